@@ -1,0 +1,191 @@
+// The database's lock guards every list of objects and of sorts; no other lock is taken inside it. The log lock guards
+// the chaining of log entries.
+#include "pb/runtime/pb_object_database.h"
+#include <vector>
+#include "pb/base/pb_buffer.h"
+#include "pb/base/pb_dict.h"
+#include "pb/base/pb_stack_trace.h"
+#include "pb/base/pb_string.h"
+#include "pb/base/pb_vector.h"
+#include "pb/runtime/pb_module.h"
+#include "pb/runtime/pb_runtime.h"
+#include "pb/runtime/pb_runtime_flags.h"
+#include "pb/runtime/pb_sort.h"
+#include "pb/sys/pb_int.h"
+#include "pb/sys/pb_lock.h"
+
+struct PbObjLog {
+    int64_t length;
+    uint32_t* chs;  // null when the line is empty
+    PbObjLog* next;
+};
+
+static bool odbEnabled, objOrigin;
+static PbLock odbLock, logLock;
+
+void pb___ObjStartup() {
+    pb___LockInitialize(&logLock);
+    pb___LockInitialize(&odbLock);
+    odbEnabled = pbRuntimeFlags() & PB_RUNTIME_FLAG_OBJECT_DATABASE;
+    objOrigin = pbRuntimeFlags() & PB_RUNTIME_FLAG_OBJECT_ORIGIN;
+}
+void pb___ObjShutdown() {
+    odbEnabled = objOrigin = false;
+    pb___LockFinalize(&odbLock);
+    pb___LockFinalize(&logLock);
+}
+int pb___ObjOdbEnabled() { return odbEnabled; }
+void pb___ObjOdbLock() {
+    PB_CHECK( odbEnabled );
+    pb___LockAcquire(&odbLock);
+}
+void pb___ObjOdbUnlock() {
+    PB_CHECK( odbEnabled );
+    pb___LockRelease(&odbLock);
+}
+
+// Both kinds of lists run through their members' own links.
+template <class T> static void link(T*& first, T*& last, T* one, T* T::*previous, T* T::*next) {
+    one->*previous = last;
+    one->*next = nullptr;
+    (last ? last->*next : first) = one;
+    last = one;
+}
+template <class T> static void unlink(T*& first, T*& last, T* one, T* T::*previous, T* T::*next) {
+    if (one->*previous ? one->*previous->*next != one : first != one) return;  // made before the lists were on
+    (one->*previous ? one->*previous->*next : first) = one->*next;
+    (one->*next ? one->*next->*previous : last) = one->*previous;
+    one->*previous = one->*next = nullptr;
+}
+void pb::linkSort(PbSort* sort) {
+    PbModule* module = sort->module;
+    link(module->sortsFirst, module->sortsLast, sort, &PbSort::sortsPrevious, &PbSort::sortsNext);
+}
+void pb::unlinkSort(PbSort* sort) {
+    PbModule* module = sort->module;
+    unlink(module->sortsFirst, module->sortsLast, sort, &PbSort::sortsPrevious, &PbSort::sortsNext);
+}
+
+static bool isLogged(PbSort* sort) {  // the log is made of the others
+    return sort != pbStringSort() && sort != pbVectorSort() && sort != pbDictSort() && sort != pbBufferSort() &&
+           sort != pbStackTraceSort();
+}
+void pb::enterDatabase(PbObj* obj) {
+    PbSort* sort = obj->sort;
+    pb___ObjOdbLock();
+    link(sort->objectsFirst, sort->objectsLast, obj, &PbObj::odbPrevious, &PbObj::odbNext);
+    pb___ObjOdbUnlock();
+    if (objOrigin && isLogged(sort)) pb___ObjLogAppendCallStack(obj, 2, -1);  // without this function and its caller
+}
+void pb::leaveDatabase(PbObj* obj) {
+    PbSort* sort = obj->sort;
+    pb___ObjOdbLock();
+    unlink(sort->objectsFirst, sort->objectsLast, obj, &PbObj::odbPrevious, &PbObj::odbNext);
+    pb___ObjOdbUnlock();
+}
+
+void pb::freeLog(PbObj* obj) {
+    while (PbObjLog* entry = obj->logFirst) {
+        obj->logFirst = entry->next;
+        pbMemFree(entry->chs);
+        pbMemFree(entry);
+    }
+}
+static void append(PbObj* obj, PbString* line) {
+    int64_t length = pbStringLength(line);
+    auto* chs = length ? static_cast<uint32_t*>(pbMemDupN(pbStringBacking(line), length, sizeof(uint32_t))) : nullptr;
+    auto* entry = new (pbMemAlloc(sizeof(PbObjLog))) PbObjLog{length, chs, nullptr};
+    pb___LockAcquire(&logLock);
+    (obj->logLast ? obj->logLast->next : obj->logFirst) = entry;
+    obj->logLast = entry;
+    pb___LockRelease(&logLock);
+}
+void pb___ObjLogAppend(PbObj* thisObj, PbString* logMessage) {
+    PB_CHECK( thisObj );
+    PB_CHECK( logMessage );
+    append(thisObj, logMessage);
+}
+void pb___ObjLogAppendVector(PbObj* thisObj, PbVector* logMessages) {
+    PB_CHECK( thisObj );
+    PB_CHECK( logMessages );
+    for (int64_t i = 0; i < pbVectorLength(logMessages); ++i)
+        append(thisObj, Ref(pbObjToString(Ref(pbVectorObjAt(logMessages, i)))));
+}
+void pb___ObjLogAppendCallStack(PbObj* thisObj, int64_t skip, int64_t maxLength) {
+    PB_CHECK( thisObj );
+    PB_CHECK( skip >= 0 );
+    PB_CHECK( PB_INT_ADD_OK( skip, 1 ) );
+    Ref<PbStackTrace> trace = pbStackTraceCreate(skip + 1, maxLength);
+    pb___ObjLogAppendVector(thisObj, Ref(pbStackTraceVector(trace)));
+    append(thisObj, Ref(pbStringCreate()));
+}
+New<PbVector> pb___ObjLog(PbObj* thisObj) {
+    PB_CHECK( thisObj );
+    auto next = [](PbObjLog* const& link) {
+        pb___LockAcquire(&logLock);
+        PbObjLog* entry = link;
+        pb___LockRelease(&logLock);
+        return entry;
+    };
+    PbObjLog* entry = next(thisObj->logFirst);
+    if (!entry) return nullptr;
+    Ref<PbVector> lines = pbVectorCreate();
+    for (; entry; entry = next(entry->next))
+        pbVectorAppendString(&lines, Ref(pbStringCreateFromChars(entry->chs, entry->length)));
+    return lines;
+}
+
+// A snapshot takes references under the lock, and makes its vector, itself a listed object, after it.
+static bool retainLiving(PbObj* obj) {
+    int64_t count = obj->retainCount;
+    while (count > 0 && !obj->retainCount.compare_exchange_weak(count, count + 1)) {
+    }
+    return count > 0;  // at 0 another thread is about to free it
+}
+static New<PbVector> vectorOf(const std::vector<PbObj*>& retained) {
+    Ref<PbVector> vec = pbVectorCreate();
+    for (PbObj* obj : retained) {
+        pbVectorAppendObj(&vec, obj);
+        pb::release(obj);
+    }
+    return vec;
+}
+static void take(std::vector<PbObj*>& taken, PbSort* sort) {
+    for (PbObj* obj = sort->objectsFirst; obj; obj = obj->odbNext)
+        if (retainLiving(obj)) taken.push_back(obj);
+}
+static void takeSorts(std::vector<PbObj*>& taken, PbModule* module) {
+    for (PbSort* sort = module->sortsFirst; sort; sort = sort->sortsNext) taken.push_back(pb::retain<PbObj>(sort));
+}
+static void takeObjects(std::vector<PbObj*>& taken, PbModule* module) {
+    for (PbSort* sort = module->sortsFirst; sort; sort = sort->sortsNext) take(taken, sort);
+}
+template <class Take> static New<PbVector> snapshot(Take take) {
+    if (!odbEnabled) return nullptr;
+    std::vector<PbObj*> taken;
+    pb___ObjOdbLock();
+    take(taken);
+    pb___ObjOdbUnlock();
+    return vectorOf(taken);
+}
+template <class Take> static New<PbVector> snapshotOfModules(Take take) {
+    if (!odbEnabled) return nullptr;
+    Ref<PbVector> modules = pbRuntimeModulesVector();
+    return snapshot([&](std::vector<PbObj*>& taken) {
+        for (int64_t i = 0; i < pbVectorLength(modules); ++i) take(taken, pbModuleFrom(Ref(pbVectorObjAt(modules, i))));
+    });
+}
+New<PbVector> pbSortSnapshot(PbSort* sort) {
+    PB_CHECK( sort );
+    return snapshot([&](std::vector<PbObj*>& taken) { take(taken, sort); });
+}
+New<PbVector> pbModuleSnapshotSorts(PbModule* module) {
+    PB_CHECK( module );
+    return snapshot([&](std::vector<PbObj*>& taken) { takeSorts(taken, module); });
+}
+New<PbVector> pbModuleSnapshotObjects(PbModule* module) {
+    PB_CHECK( module );
+    return snapshot([&](std::vector<PbObj*>& taken) { takeObjects(taken, module); });
+}
+New<PbVector> pbRuntimeSnapshotSorts() { return snapshotOfModules(takeSorts); }
+New<PbVector> pbRuntimeSnapshotObjects() { return snapshotOfModules(takeObjects); }

@@ -1,0 +1,19 @@
+// Inside the object core: the lists of living objects, which debugging flags switch on, and the logs of objects.
+#pragma once
+#include "pb/runtime/pb_object.h"
+
+enum : int64_t { PB___OBJ_TYPE_OBJECT, PB___OBJ_TYPE_SORT, PB___OBJ_TYPE_MODULE };
+
+inline int64_t PB___RETAIN_COUNT_VALUE(const std::atomic<int64_t>& count) { return count; }
+inline int64_t PB___ATOMIC_INT_COMPARE_EXCHANGE(std::atomic<int64_t>* word, int64_t old, int64_t fresh) {
+    word->compare_exchange_strong(old, fresh);
+    return old;  // what stood there
+}
+
+namespace pb {
+void linkSort(PbSort* sort);  // under the database's lock
+void unlinkSort(PbSort* sort);
+void enterDatabase(PbObj* obj);
+void leaveDatabase(PbObj* obj);
+void freeLog(PbObj* obj);
+}  // namespace pb
