@@ -6,6 +6,8 @@
 #include "pb/base/pb_flagset.h"
 #include "pb/base/pb_monitor.h"
 #include "pb/base/pb_name.h"
+#include "pb/base/pb_priority_map.h"
+#include "pb/base/pb_range_map.h"
 #include "pb/base/pb_signal.h"
 #include "pb/base/pb_signalable.h"
 #include "pb/base/pb_stack_trace.h"
