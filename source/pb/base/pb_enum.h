@@ -3,12 +3,29 @@
 #include <initializer_list>
 #include "pb/runtime/pb_object.h"
 
+struct PbVector;
+
 extern "C" {
 PB_TYPE(PbEnum, pbEnum, pb, PB_ENUM);
 New<PbEnum> pbEnumCreate();
+New<PbEnum> pbEnumCreateFrom(PbEnum* source);
+
+int64_t pbEnumEnumerant(PbEnum* en, PbString* name);  // -1 for an unknown name
+int64_t pbEnumEnumerantCstr(PbEnum* en, const char* name, int64_t length);
+int64_t pbEnumEnumerantWcstr(PbEnum* en, const wchar_t* name, int64_t length);
+int pbEnumHasEnumerant(PbEnum* en, PbString* name);
+int pbEnumHasEnumerantCstr(PbEnum* en, const char* name, int64_t length);
+int pbEnumHasEnumerantWcstr(PbEnum* en, const wchar_t* name, int64_t length);
+void pbEnumSetEnumerant(PbEnum** en, PbString* name, int64_t value);  // a value generates the name set last
 void pbEnumSetEnumerantCstr(PbEnum** en, const char* name, int64_t length, int64_t value);
-int64_t pbEnumParse(PbEnum* en, PbString* pbs);  // -1 for an unknown name
-New<PbString> pbEnumGenerate(PbEnum* en, int64_t value);
+void pbEnumSetEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length, int64_t value);
+void pbEnumDelEnumerant(PbEnum** en, PbString* name);
+void pbEnumDelEnumerantCstr(PbEnum** en, const char* name, int64_t length);
+void pbEnumDelEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length);
+New<PbVector> pbEnumEnumerantsVector(PbEnum* en);
+
+New<PbString> pbEnumGenerate(PbEnum* en, int64_t value);  // null for a value without a name
+int64_t pbEnumParse(PbEnum* en, PbString* pbs);  // of a name, or of the number of a named value; -1 for any other
 }
 
 namespace pb {

@@ -6,9 +6,24 @@
 extern "C" {
 PB_TYPE(PbFlagset, pbFlagset, pb, PB_FLAGSET);
 New<PbFlagset> pbFlagsetCreate();
+New<PbFlagset> pbFlagsetCreateFrom(PbFlagset* source);
+
+int64_t pbFlagsetFlag(PbFlagset* fs, PbString* name);  // 0 for an unknown name
+int64_t pbFlagsetFlagCstr(PbFlagset* fs, const char* name, int64_t length);
+int64_t pbFlagsetFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length);
+int pbFlagsetHasFlag(PbFlagset* fs, PbString* name);
+int pbFlagsetHasFlagCstr(PbFlagset* fs, const char* name, int64_t length);
+int pbFlagsetHasFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length);
+void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value);  // the value is a single bit
 void pbFlagsetSetFlagCstr(PbFlagset** fs, const char* name, int64_t length, int64_t value);
-int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs);
-New<PbString> pbFlagsetGenerate(PbFlagset* fs, int64_t flags);
+void pbFlagsetSetFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length, int64_t value);
+void pbFlagsetDelFlag(PbFlagset** fs, PbString* name);
+void pbFlagsetDelFlagCstr(PbFlagset** fs, const char* name, int64_t length);
+void pbFlagsetDelFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length);
+New<PbVector> pbFlagsetFlagsVector(PbFlagset* fs);
+
+New<PbString> pbFlagsetGenerate(PbFlagset* fs, int64_t flags);  // joined by "|"; each set bit must have a name
+int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs);           // what it does not know adds nothing
 }
 
 namespace pb {
