@@ -41,17 +41,7 @@ struct Worker {
         changed.notify_one();
     }
 };
-static Worker* worker;
-void pb___ProcessStartup() { worker = new Worker; }
-void pb___ProcessShutdown() {
-    {
-        std::lock_guard lock(worker->mutex);
-        worker->isEnding = true;
-        worker->changed.notify_one();
-    }
-    worker->thread.join();
-    delete worker;
-}
+static Worker* const worker = new Worker;
 
 New<PbProcess> pb___ProcessCreate(int64_t, void (*processFunc)(PbObj*), PbObj* argument, const char*) {
     PB_CHECK( processFunc );

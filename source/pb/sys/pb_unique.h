@@ -2,6 +2,9 @@
 #pragma once
 #include <cstdint>
 
+constexpr int64_t PB___UNIQUE_INVALID = -1;
+constexpr bool PB___UNIQUE_OK(int64_t uni) { return uni >= 0; }
+
 extern "C" {
 void pb___UniqueStartup();
 void pb___UniqueShutdown();

@@ -1,0 +1,15 @@
+// What the system's process domains are sized for.
+#pragma once
+#include "pb/runtime/pb_object.h"
+
+enum : int64_t { PB_PROCESS_SYSTEM_MODE_TOOL, PB_PROCESS_SYSTEM_MODE_SERVER };
+constexpr bool PB_PROCESS_SYSTEM_MODE_OK(int64_t mode) {
+    return mode == PB_PROCESS_SYSTEM_MODE_TOOL || mode == PB_PROCESS_SYSTEM_MODE_SERVER;
+}
+
+extern "C" {
+int64_t pbProcessSystemModeFromString(PbString* pbs);  // -1 for an unknown name
+New<PbString> pbProcessSystemModeToString(int64_t mode);
+void pb___ProcessSystemModeStartup();
+void pb___ProcessSystemModeShutdown();
+}

@@ -1,0 +1,20 @@
+// The options of the system's process domains, as the file pb_process.qjstore holds them.
+#pragma once
+#include "pb/exec/pb_process_domain_options.h"
+
+extern "C" {
+PB_TYPE(PbProcessSystemOptions, pbProcessSystemOptions, pb, PB_PROCESS_SYSTEM_OPTIONS);
+New<PbProcessSystemOptions> pbProcessSystemOptionsCreate();
+New<PbProcessSystemOptions> pbProcessSystemOptionsCreateFrom(PbProcessSystemOptions* source);
+New<PbStore> pbProcessSystemOptionsStore(PbProcessSystemOptions* opt);
+New<PbProcessSystemOptions> pbProcessSystemOptionsRestore(PbStore* store);
+
+New<PbProcessDomainOptions> pbProcessSystemOptionsToolDomainOptions(PbProcessSystemOptions* opt);
+void pbProcessSystemOptionsToolSetDomainOptions(PbProcessSystemOptions** opt, PbProcessDomainOptions* domainOptions);
+New<PbProcessDomainOptions> pbProcessSystemOptionsServerLowPriorityDomainOptions(PbProcessSystemOptions* opt);
+void pbProcessSystemOptionsServerSetLowPriorityDomainOptions(PbProcessSystemOptions** opt,
+                                                             PbProcessDomainOptions* domainOptions);
+New<PbProcessDomainOptions> pbProcessSystemOptionsServerHighPriorityDomainOptions(PbProcessSystemOptions* opt);
+void pbProcessSystemOptionsServerSetHighPriorityDomainOptions(PbProcessSystemOptions** opt,
+                                                              PbProcessDomainOptions* domainOptions);
+}
