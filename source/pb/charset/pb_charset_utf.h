@@ -1,0 +1,25 @@
+// The codecs of UTF-8, UTF-16 and UTF-32. Without a suffix the last two write little-endian, and read so unless a mark
+// at the beginning says otherwise. Flags are normalised.
+#pragma once
+#include "pb/io/pb_byte_sink.h"
+#include "pb/io/pb_byte_source.h"
+#include "pb/io/pb_char_sink.h"
+#include "pb/io/pb_char_source.h"
+
+extern "C" {
+New<PbCharSource> pb___CharsetUtf8CharSourceCreate(PbByteSource* src, int64_t flags);
+New<PbCharSource> pb___CharsetUtf16CharSourceCreate(PbByteSource* byteSource, int64_t flags);
+New<PbCharSource> pb___CharsetUtf16BECharSourceCreate(PbByteSource* byteSource, int64_t flags);
+New<PbCharSource> pb___CharsetUtf16LECharSourceCreate(PbByteSource* byteSource, int64_t flags);
+New<PbCharSource> pb___CharsetUtf32CharSourceCreate(PbByteSource* byteSource, int64_t flags);
+New<PbCharSource> pb___CharsetUtf32BECharSourceCreate(PbByteSource* byteSource, int64_t flags);
+New<PbCharSource> pb___CharsetUtf32LECharSourceCreate(PbByteSource* byteSource, int64_t flags);
+
+New<PbCharSink> pb___CharsetUtf8CharSinkCreate(PbByteSink* byteSink, int64_t flags);
+New<PbCharSink> pb___CharsetUtf16CharSinkCreate(PbByteSink* byteSink, int64_t flags);
+New<PbCharSink> pb___CharsetUtf16BECharSinkCreate(PbByteSink* byteSink, int64_t flags);
+New<PbCharSink> pb___CharsetUtf16LECharSinkCreate(PbByteSink* byteSink, int64_t flags);
+New<PbCharSink> pb___CharsetUtf32CharSinkCreate(PbByteSink* byteSink, int64_t flags);
+New<PbCharSink> pb___CharsetUtf32BECharSinkCreate(PbByteSink* byteSink, int64_t flags);
+New<PbCharSink> pb___CharsetUtf32LECharSinkCreate(PbByteSink* byteSink, int64_t flags);
+}

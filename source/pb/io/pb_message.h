@@ -1,0 +1,33 @@
+// A diagnostic: its level, the place it is about, and the text.
+#pragma once
+#include "pb/io/pb_location.h"
+
+constexpr int64_t PB_MESSAGE_LEVEL_DECORATIVE = 0, PB_MESSAGE_LEVEL_NORMAL = 1, PB_MESSAGE_LEVEL_WARNING = 2,
+                  PB_MESSAGE_LEVEL_ERROR = 3;
+constexpr bool PB_MESSAGE_LEVEL_OK(int64_t lvl) { return lvl >= 0 && lvl <= 3; }
+
+extern "C" {
+PB_TYPE(PbMessage, pbMessage, pb, PB_MESSAGE);
+New<PbMessage> pbMessageCreate(int64_t lvl, PbLocation* optionalLoc, PbString* text);
+New<PbMessage> pbMessageCreateCstr(int64_t lvl, PbLocation* optionalLoc, const char* text, int64_t length);
+New<PbMessage> pbMessageCreateWcstr(int64_t lvl, PbLocation* optionalLoc, const wchar_t* text, int64_t length);
+New<PbMessage> pbMessageCreateFormat(int64_t lvl, PbLocation* optionalLoc, PbString* format, ...);
+New<PbMessage> pbMessageCreateFormatCstr(int64_t lvl, PbLocation* optionalLoc, const char* format, int64_t length, ...);
+New<PbMessage> pbMessageCreateFormatWcstr(int64_t lvl, PbLocation* optionalLoc, const wchar_t* format, int64_t length,
+                                          ...);
+New<PbMessage> pbMessageCreateFrom(PbMessage* source);
+
+int64_t pbMessageLevel(PbMessage* msg);
+void pbMessageSetLevel(PbMessage** msg, int64_t lvl);
+New<PbLocation> pbMessageLocation(PbMessage* msg);
+int pbMessageHasLocation(PbMessage* msg);
+void pbMessageSetLocation(PbMessage** msg, PbLocation* loc);
+void pbMessageDelLocation(PbMessage** msg);
+New<PbString> pbMessageText(PbMessage* msg);
+void pbMessageSetText(PbMessage** msg, PbString* text);
+
+int64_t pbMessageLevelFromString(PbString* pbs);
+New<PbString> pbMessageLevelToString(int64_t lvl);
+void pb___MessageLevelStartup();
+void pb___MessageLevelShutdown();
+}
