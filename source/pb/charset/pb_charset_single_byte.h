@@ -1,0 +1,106 @@
+// The codec of the 44 charsets that have one byte for each character, and the pairs of functions that drive it. The
+// encoder composes its text first (normal form C), as these charsets know accented letters but few accents.
+#pragma once
+#include "pb/io/pb_byte_sink.h"
+#include "pb/io/pb_byte_source.h"
+#include "pb/io/pb_char_sink.h"
+#include "pb/io/pb_char_source.h"
+
+extern "C" {
+// Both return false, and store nothing, for what the charset does not have. Of the byte only the low 8 bits count.
+using PbCharsetMapByteToCharFunc = int (*)(int64_t byte, uint32_t* charOut);
+using PbCharsetMapCharToByteFunc = int (*)(uint32_t ch, uint8_t* byteOut);
+
+New<PbCharSource> pb___CharsetMapCharSourceCreate(PbByteSource* byteSource, int64_t flags,
+                                                  PbCharsetMapByteToCharFunc mapFunc);
+New<PbCharSink> pb___CharsetMapCharSinkCreate(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc);
+
+int pb___CharsetAsciiMapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetAsciiMapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_1MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_1MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_2MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_2MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_3MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_3MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_4MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_4MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_5MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_5MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_6MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_6MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_7MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_7MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_8MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_8MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_9MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_9MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_10MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_10MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_11MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_11MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_13MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_13MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_14MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_14MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_15MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_15MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetIso8859_16MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetIso8859_16MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetKoi8RMapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetKoi8RMapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp037MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp037MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp437MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp437MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp500MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp500MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp850MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp850MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp852MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp852MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp855MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp855MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp857MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp857MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp860MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp860MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp861MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp861MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp862MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp862MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp863MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp863MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp864MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp864MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp865MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp865MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp866MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp866MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp869MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp869MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp874MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp874MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp875MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp875MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1026MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1026MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1250MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1250MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1251MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1251MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1252MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1252MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1253MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1253MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1254MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1254MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1255MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1255MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1256MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1256MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1257MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1257MapCharToByte(uint32_t ch, uint8_t* byteOut);
+int pb___CharsetMsftCp1258MapByteToChar(int64_t byte, uint32_t* charOut);
+int pb___CharsetMsftCp1258MapCharToByte(uint32_t ch, uint8_t* byteOut);
+}

@@ -1,0 +1,18 @@
+// The four normal forms of text.
+#pragma once
+#include "pb/runtime/pb_object.h"
+
+enum : int64_t {  // bit 0: compatibility characters are replaced; bit 1: nothing is composed
+    PB_UNICODE_NORMAL_FORM_C,
+    PB_UNICODE_NORMAL_FORM_KC,
+    PB_UNICODE_NORMAL_FORM_D,
+    PB_UNICODE_NORMAL_FORM_KD,
+};
+constexpr bool PB_UNICODE_NORMAL_FORM_OK(int64_t nf) { return nf >= 0 && nf <= PB_UNICODE_NORMAL_FORM_KD; }
+
+extern "C" {
+int64_t pbUnicodeNormalFormFromString(PbString* pbs);  // -1 for an unknown name
+New<PbString> pbUnicodeNormalFormToString(int64_t nf);
+void pb___UnicodeNormalFormStartup();
+void pb___UnicodeNormalFormShutdown();
+}
