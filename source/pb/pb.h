@@ -91,6 +91,7 @@
 #include "pb/runtime/pb_runtime_flags.h"
 #include "pb/runtime/pb_sort.h"
 #include "pb/sys/pb_abort.h"
+#include "pb/sys/pb_chars.h"
 #include "pb/sys/pb_int.h"
 #include "pb/sys/pb_lock.h"
 #include "pb/sys/pb_memory.h"

@@ -131,7 +131,7 @@ New<PbVector> pb___ObjLog(PbObj* thisObj) {
     if (!entry) return nullptr;
     Ref<PbVector> lines = pbVectorCreate();
     for (; entry; entry = next(entry->next))
-        pbVectorAppendString(&lines, Ref(pbStringCreateFromChars(entry->chs, entry->length)));
+        pbVectorAppendString(&lines, Ref(pbStringCreateFromCharsCopy(entry->chs, entry->length)));
     return lines;
 }
 
