@@ -6,6 +6,7 @@
 // arguments.
 #pragma once
 #include <cstdarg>
+#include <span>
 #include <string>
 #include <string_view>
 #include "pb/runtime/pb_object.h"
@@ -209,13 +210,17 @@ int pbStringScanReal(PbString* pbs, int64_t offset, int64_t maxChars, int64_t ba
     } while (false)
 
 namespace pb {
+// What pbStringBacking lends.
+inline std::span<const uint32_t> chars(PbString* pbs) { return {pbStringBacking(pbs), size_t(pbStringLength(pbs))}; }
+
 // To and from the texts of C++, in UTF-8.
 inline New<PbString> string(std::string_view text) { return pbStringCreateFromCstr(text.data(), int64_t(text.size())); }
 inline std::string text(PbString* pbs) {
-    const uint32_t* chs = pbStringBacking(pbs);
-    int64_t length = pbStringLength(pbs);
-    std::string result(size_t(pbCharsConvertToCstr(nullptr, 0, chs, length, PB_FALSE)), '\0');
-    pbCharsConvertToCstr(result.data(), int64_t(result.size()), chs, length, PB_FALSE);
+    auto convert = [chs = pb::chars(pbs)](char* dest, int64_t length) {
+        return pbCharsConvertToCstr(dest, length, chs.data(), int64_t(chs.size()), PB_FALSE);
+    };
+    std::string result(size_t(convert(nullptr, 0)), '\0');
+    convert(result.data(), int64_t(result.size()));
     return result;
 }
 }  // namespace pb

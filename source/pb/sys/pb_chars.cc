@@ -1,0 +1,176 @@
+#include "pb/sys/pb_chars.h"
+#include <algorithm>
+#include <cstring>
+#include <cwchar>
+#include <utility>
+#include "pb/sys/pb_abort.h"
+#include "pb/sys/pb_int.h"
+
+constexpr uint32_t replacement = 0xFFFD;
+
+// The compiler turns loops over blocks of a fixed size into vector instructions.
+constexpr int64_t block = 32;
+
+template <class To, class From, class Convert>
+static void convertEach(To* __restrict dest, const From* __restrict src, int64_t length, Convert convert) {
+    for (; length >= block; length -= block, dest += block, src += block)
+        for (int64_t i = 0; i < block; ++i) dest[i] = convert(src[i]);
+    for (int64_t i = 0; i < length; ++i) dest[i] = convert(src[i]);
+}
+template <class From> static bool isAscii(const From* src) {
+    From bits = 0;
+    for (int64_t i = 0; i < block; ++i) bits |= src[i];
+    return bits < 0x80;
+}
+
+// Takes what fits, and counts everything.
+template <class To> struct Output {
+    To* dest;
+    int64_t destLength;
+    int64_t length = 0;
+
+    void put(uint32_t element) {
+        if (length < destLength) dest[length] = To(element);
+        ++length;
+    }
+    // Takes the blocks that are pure ASCII, up to the first other one, and returns their length.
+    template <class From> int64_t putAscii(const From* src, int64_t srcLength) {
+        int64_t done = 0;
+        for (; srcLength - done >= block && isAscii(src + done); done += block) {
+            int64_t room = std::clamp(destLength - length, int64_t(0), block);
+            if (room) convertEach(dest + length, src + done, room, [](From ascii) { return To(ascii); });
+            length += block;
+        }
+        return done;
+    }
+    int64_t end(int addNul) {
+        if (addNul) put(0);
+        return length;
+    }
+};
+
+int pbCharsAllOk(const uint32_t* chs, int64_t length) {
+    PB_CHECK( length >= 0 );
+    PB_CHECK( length == 0 || chs );
+    uint32_t bad = 0;
+    for (; length >= block; length -= block, chs += block)
+        for (int64_t i = 0; i < block; ++i) bad |= chs[i] > 0x10FFFF;
+    for (int64_t i = 0; i < length; ++i) bad |= chs[i] > 0x10FFFF;
+    return !bad;
+}
+
+int64_t pbCharsSanitize(uint32_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength) {
+    PB_CHECK( srcLength >= 0 );
+    PB_CHECK( destLength >= 0 );
+    PB_CHECK( srcLength == 0 || src );
+    PB_CHECK( destLength == 0 || dest );
+    Output<uint32_t> out{dest, destLength};
+    uint32_t high = 0;
+    for (int64_t i = 0; i < srcLength; ++i) {
+        uint32_t ch = src[i], before = std::exchange(high, 0);
+        if (ch >= 0xD800 && ch <= 0xDBFF) high = ch;
+        else if (ch >= 0xDC00 && ch <= 0xDFFF) {
+            if (before) out.put((before - 0xD800) * 0x400 + (ch - 0xDC00) + 0x10000);
+        } else if (PB_CHAR_OK(ch)) out.put(ch);
+    }
+    return out.length;
+}
+
+int64_t pbCharsConvertToAscii(uint8_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength, int addNul) {
+    PB_CHECK( srcLength >= 0 );
+    PB_CHECK( srcLength < PB_INT_MAX );
+    PB_CHECK( destLength >= 0 );
+    PB_CHECK( srcLength == 0 || src );
+    PB_CHECK( destLength == 0 || dest );
+    convertEach(dest, src, std::min(srcLength, destLength), [](uint32_t ch) { return uint8_t(ch < 0x80 ? ch : '?'); });
+    return Output<uint8_t>{dest, destLength, srcLength}.end(addNul);
+}
+int64_t pbCharsConvertToWcstr(wchar_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength, int addNul) {
+    PB_CHECK( srcLength >= 0 );
+    PB_CHECK( srcLength < PB_INT_MAX );
+    PB_CHECK( destLength >= 0 );
+    PB_CHECK( srcLength == 0 || src );
+    PB_CHECK( destLength == 0 || dest );
+    convertEach(dest, src, std::min(srcLength, destLength),
+                [](uint32_t ch) { return wchar_t(ch && PB_CHAR_OK(ch) ? ch : replacement); });
+    return Output<wchar_t>{dest, destLength, srcLength}.end(addNul);
+}
+int64_t pbCharsConvertToUtf8(uint8_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength, int addNul) {
+    PB_CHECK( srcLength >= 0 );
+    PB_CHECK( destLength >= 0 );
+    PB_CHECK( srcLength == 0 || src );
+    PB_CHECK( destLength == 0 || dest );
+    Output<uint8_t> out{dest, destLength};
+    for (int64_t i = 0; i < srcLength;) {
+        i += out.putAscii(src + i, srcLength - i);
+        for (int64_t stop = std::min(srcLength, i + block); i < stop; ++i) {
+            uint32_t ch = PB_CHAR_OK(src[i]) ? src[i] : replacement;
+            if (ch < 0x80) {
+                out.put(ch);
+                continue;
+            }
+            int more = ch < 0x800 ? 1 : ch < 0x10000 ? 2 : 3;
+            out.put(0xFFu << (7 - more) | ch >> 6 * more);
+            while (more--) out.put(0x80 | (ch >> 6 * more & 0x3F));
+        }
+    }
+    return out.end(addNul);
+}
+int64_t pbCharsConvertToCstr(char* dest, int64_t destLength, const uint32_t* src, int64_t srcLength, int addNul) {
+    return pbCharsConvertToUtf8(reinterpret_cast<uint8_t*>(dest), destLength, src, srcLength, addNul);
+}
+
+int64_t pbCharsConvertFromAscii(uint32_t* dest, int64_t destLength, const uint8_t* src, int64_t srcLength) {
+    PB_CHECK( srcLength >= -1 );
+    PB_CHECK( destLength >= 0 );
+    PB_CHECK( srcLength == 0 || src );
+    PB_CHECK( destLength == 0 || dest );
+    if (srcLength < 0) srcLength = int64_t(strlen(reinterpret_cast<const char*>(src)));
+    convertEach(dest, src, std::min(srcLength, destLength),
+                [](uint8_t byte) { return byte < 0x80 ? uint32_t(byte) : replacement; });
+    return srcLength;
+}
+int64_t pbCharsConvertFromWcstr(uint32_t* dest, int64_t destLength, const wchar_t* src, int64_t srcLength) {
+    PB_CHECK( srcLength >= -1 );
+    PB_CHECK( destLength >= 0 );
+    PB_CHECK( srcLength == 0 || src );
+    PB_CHECK( destLength == 0 || dest );
+    if (srcLength < 0) srcLength = int64_t(wcslen(src));
+    convertEach(dest, src, std::min(srcLength, destLength),
+                [](wchar_t wide) { return PB_CHAR_OK(uint32_t(wide)) ? uint32_t(wide) : replacement; });
+    return srcLength;
+}
+
+static bool isContinuation(uint8_t byte) { return byte >> 6 == 2; }
+
+// Sequences cut off by the end of the text are dropped, as are values beyond the last code point. Overlong forms and
+// surrogates are taken as they are.
+int64_t pbCharsConvertFromUtf8(uint32_t* dest, int64_t destLength, const uint8_t* src, int64_t srcLength) {
+    PB_CHECK( srcLength >= -1 );
+    PB_CHECK( destLength >= 0 );
+    PB_CHECK( srcLength == 0 || src );
+    PB_CHECK( destLength == 0 || dest );
+    if (srcLength < 0) srcLength = int64_t(strlen(reinterpret_cast<const char*>(src)));
+    Output<uint32_t> out{dest, destLength};
+    for (int64_t i = 0; i < srcLength;) {
+        i += out.putAscii(src + i, srcLength - i);
+        for (int64_t stop = std::min(srcLength, i + block); i < stop;) {
+            uint32_t ch = src[i++];
+            int more = ch < 0xC0 || ch >= 0xF8 ? 0 : ch < 0xE0 ? 1 : ch < 0xF0 ? 2 : 3;
+            if (ch < 0x80) out.put(ch);
+            else if (more == 0) {
+                out.put(replacement);
+                while (i < srcLength && isContinuation(src[i])) ++i;
+            } else {
+                ch &= 0x3F >> more;
+                for (; more && i < srcLength && isContinuation(src[i]); --more) ch = ch << 6 | (src[i++] & 0x3F);
+                if (more && i < srcLength) out.put(replacement);
+                if (!more && PB_CHAR_OK(ch)) out.put(ch);
+            }
+        }
+    }
+    return out.length;
+}
+int64_t pbCharsConvertFromCstr(uint32_t* dest, int64_t destLength, const char* src, int64_t srcLength) {
+    return pbCharsConvertFromUtf8(dest, destLength, reinterpret_cast<const uint8_t*>(src), srcLength);
+}
