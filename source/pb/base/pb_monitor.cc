@@ -1,19 +1,23 @@
 #include "pb/base/pb_monitor.h"
-#include <mutex>
+#include "pb/base/pb_held_lock.h"
 
 struct PbMonitor : pb::Object<PbMonitor, pb___sort_PB_MONITOR> {
-    std::mutex mutex;
+    pb::HeldLock entered;
+    ~PbMonitor() {
+        auto* monitor = this;
+        PB_CHECK( !monitor->entered );
+    }
 };
 PB_DEFINE_TYPE(PbMonitor, pbMonitor, pb, PB_MONITOR);
-
-constinit thread_local pb::Guard* pb___guard = nullptr;
 
 New<PbMonitor> pbMonitorCreate() { return pb::make<PbMonitor>(); }
 void pbMonitorEnter(PbMonitor* monitor) {
     PB_CHECK( monitor );
-    monitor->mutex.lock();
+    PB_CHECK( !monitor->entered );
+    monitor->entered.lock();
 }
 void pbMonitorLeave(PbMonitor* monitor) {
     PB_CHECK( monitor );
-    monitor->mutex.unlock();
+    PB_CHECK( monitor->entered );
+    monitor->entered.unlock();
 }
