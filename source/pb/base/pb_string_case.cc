@@ -1,0 +1,113 @@
+// Comparison with other texts, with and without regard to case, case mapping and normalisation.
+#include <algorithm>
+#include "pb/base/pb_string.h"
+#include "pb/base/pb_string_argument.h"
+#include "pb/unicode/pb_unicode_db.h"
+#include "pb/unicode/pb_unicode_normalizer.h"
+
+using pb::TextArgument;
+using Chars = std::span<const uint32_t>;
+
+static Chars array(const uint32_t* chs, int64_t chsLen) {
+    PB_CHECK( chsLen >= 0 );
+    PB_CHECK( chs || chsLen == 0 );
+    return {chs, size_t(chsLen)};
+}
+int pbStringEqualsChars(PbString* pbs, const uint32_t* chs, int64_t chsLen) {
+    return std::ranges::equal(pb::chars(pbs), array(chs, chsLen));
+}
+int pbStringEqualsChar(PbString* pbs, uint32_t ch) { return pbStringEqualsChars(pbs, &ch, 1); }
+int pbStringEqualsCstr(PbString* pbs, const char* text, int64_t length) {
+    return std::ranges::equal(pb::chars(pbs), Chars(TextArgument(text, length)));
+}
+int pbStringEqualsWcstr(PbString* pbs, const wchar_t* text, int64_t length) {
+    return std::ranges::equal(pb::chars(pbs), Chars(TextArgument(text, length)));
+}
+
+// The case folding of a text, one code point after the other, then -1.
+class Folding {
+    Chars text, map;
+
+    static int64_t take(Chars& chs) {
+        int64_t ch = chs.front();
+        chs = chs.subspan(1);
+        return ch;
+    }
+
+public:
+    explicit Folding(Chars text) : text(text) {}
+    int64_t next() {
+        if (!map.empty()) return take(map);
+        if (text.empty()) return -1;
+        int64_t ch = take(text);
+        if (ch < 0x80) return ch >= 'A' && ch <= 'Z' ? ch + ('a' - 'A') : ch;
+        int64_t length;
+        const uint32_t* folded = pb___UnicodeCaseFoldDbLookup(uint32_t(ch), &length);
+        if (!folded) return ch;
+        map = {folded, size_t(length)};
+        return take(map);
+    }
+};
+static int64_t compareCaseFold(Chars a, Chars b) {
+    Folding foldedA(a), foldedB(b);
+    while (true) {
+        int64_t chA = foldedA.next(), chB = foldedB.next();
+        if (chA != chB) return chA < chB ? -1 : 1;
+        if (chA < 0) return 0;
+    }
+}
+int64_t pbStringCompareCaseFold(PbString* a, PbString* b) { return compareCaseFold(pb::chars(a), pb::chars(b)); }
+int pbStringEqualsCaseFold(PbString* a, PbString* b) { return pbStringCompareCaseFold(a, b) == 0; }
+int pbStringEqualsCaseFoldCstr(PbString* pbs, const char* text, int64_t length) {
+    return compareCaseFold(pb::chars(pbs), TextArgument(text, length)) == 0;
+}
+int pbStringEqualsCaseFoldWcstr(PbString* pbs, const wchar_t* text, int64_t length) {
+    return compareCaseFold(pb::chars(pbs), TextArgument(text, length)) == 0;
+}
+int pbStringEqualsCharsCaseFold(PbString* pbs, const uint32_t* chs, int64_t chsLength) {
+    PB_CHECK( chsLength >= 0 );
+    PB_CHECK( chsLength == 0 || chs );
+    PB_CHECK( pbCharsAllOk( chs, chsLength ) );
+    return compareCaseFold(pb::chars(pbs), {chs, size_t(chsLength)}) == 0;
+}
+int pbStringEqualsCharCaseFold(PbString* pbs, uint32_t ch) { return pbStringEqualsCharsCaseFold(pbs, &ch, 1); }
+
+// Each code point stands for itself: the text around it plays no part.
+static void mapCase(PbString** pbs, const uint32_t* (*lookup)(uint32_t ch, int64_t* length)) {
+    PB_CHECK( pbs );
+    if (pbStringLength(*pbs) == 0) return;
+    Ref<PbString> mapped = pbStringCreate();
+    uint32_t chunk[64];
+    int64_t length = 0;
+    for (const uint32_t& ch : pb::chars(*pbs)) {
+        int64_t mapLength;
+        const uint32_t* map = lookup(ch, &mapLength);
+        PB_CHECK( map || mapLength == 0 );
+        if (!map) {
+            map = &ch;
+            mapLength = 1;
+        }
+        if (length + mapLength > std::ssize(chunk)) {
+            pbStringAppendChars(&mapped, chunk, length);
+            length = 0;
+        }
+        std::copy_n(map, mapLength, chunk + length);
+        length += mapLength;
+    }
+    pbStringAppendChars(&mapped, chunk, length);
+    std::swap(*pbs, *&mapped);
+}
+void pbStringToUpper(PbString** pbs) { mapCase(pbs, pb___UnicodeUpperCaseDbLookup); }
+void pbStringToLower(PbString** pbs) { mapCase(pbs, pb___UnicodeLowerCaseDbLookup); }
+void pbStringToCaseFold(PbString** pbs) { mapCase(pbs, pb___UnicodeCaseFoldDbLookup); }
+
+void pbStringNormalize(PbString** pbs, int64_t nf) {
+    PB_CHECK( pbs );
+    PB_CHECK( *pbs );
+    PB_CHECK( PB_UNICODE_NORMAL_FORM_OK( nf ) );
+    Ref<PbUnicodeNormalizer> norm = pbUnicodeNormalizerCreate(nf);
+    pbUnicodeNormalizerWrite(norm, *pbs);
+    pbUnicodeNormalizerFlush(norm);
+    pbStringClear(pbs);
+    pbUnicodeNormalizerRead(norm, pbs, -1);
+}
