@@ -73,7 +73,7 @@ int pbStringEqualsCharsCaseFold(PbString* pbs, const uint32_t* chs, int64_t chsL
 int pbStringEqualsCharCaseFold(PbString* pbs, uint32_t ch) { return pbStringEqualsCharsCaseFold(pbs, &ch, 1); }
 
 // Each code point stands for itself: the text around it plays no part.
-static void mapCase(PbString** pbs, const uint32_t* (*lookup)(uint32_t ch, int64_t* length)) {
+static void mapCase(PbString** pbs, auto lookup) {
     PB_CHECK( pbs );
     if (pbStringLength(*pbs) == 0) return;
     Ref<PbString> mapped = pbStringCreate();
@@ -97,9 +97,15 @@ static void mapCase(PbString** pbs, const uint32_t* (*lookup)(uint32_t ch, int64
     pbStringAppendChars(&mapped, chunk, length);
     std::swap(*pbs, *&mapped);
 }
-void pbStringToUpper(PbString** pbs) { mapCase(pbs, pb___UnicodeUpperCaseDbLookup); }
-void pbStringToLower(PbString** pbs) { mapCase(pbs, pb___UnicodeLowerCaseDbLookup); }
-void pbStringToCaseFold(PbString** pbs) { mapCase(pbs, pb___UnicodeCaseFoldDbLookup); }
+void pbStringToUpper(PbString** pbs) {
+    mapCase(pbs, [](auto... args) { return pb___UnicodeUpperCaseDbLookup(args...); });
+}
+void pbStringToLower(PbString** pbs) {
+    mapCase(pbs, [](auto... args) { return pb___UnicodeLowerCaseDbLookup(args...); });
+}
+void pbStringToCaseFold(PbString** pbs) {
+    mapCase(pbs, [](auto... args) { return pb___UnicodeCaseFoldDbLookup(args...); });
+}
 
 void pbStringNormalize(PbString** pbs, int64_t nf) {
     PB_CHECK( pbs );

@@ -9,7 +9,9 @@
 using pb::TextArgument;
 using Chars = std::span<const uint32_t>;
 
-int pbStringIsBlank(PbString* pbs) { return std::ranges::all_of(pb::chars(pbs), pbUnicodeIsWhiteSpace); }
+static bool isWhiteSpace(uint32_t ch) { return pbUnicodeIsWhiteSpace(ch); }
+
+int pbStringIsBlank(PbString* pbs) { return std::ranges::all_of(pb::chars(pbs), isWhiteSpace); }
 
 static bool beginsWith(Chars text, Chars sub) {
     return text.size() >= sub.size() && std::ranges::equal(text.first(sub.size()), sub);
@@ -151,10 +153,10 @@ New<PbVector> pbStringSplitWcstr(PbString* pbs, const wchar_t* text, int64_t len
     return pbStringSplit(pbs, Ref(pbStringCreateFromWcstr(text, length)), maxParts);
 }
 
-static int64_t leadingSpace(Chars text) { return std::ranges::find_if_not(text, pbUnicodeIsWhiteSpace) - text.begin(); }
+static int64_t leadingSpace(Chars text) { return std::ranges::find_if_not(text, isWhiteSpace) - text.begin(); }
 static int64_t trailingSpace(Chars text) {
     auto end = text.rbegin();
-    while (end != text.rend() && pbUnicodeIsWhiteSpace(*end)) ++end;
+    while (end != text.rend() && isWhiteSpace(*end)) ++end;
     return end - text.rbegin();
 }
 // Each part but the last ends at one white-space code point. Further ones are skipped, but not before the last part of
@@ -165,9 +167,9 @@ New<PbVector> pbStringSplitWhitespace(PbString* pbs, int64_t maxParts) {
     Chars text = pb::chars(pbs);
     int64_t pos = leadingSpace(text), length = std::max(pos, std::ssize(text) - trailingSpace(text));
     for (int64_t part = 1; part != maxParts; ++part) {
-        while (pos < length && pbUnicodeIsWhiteSpace(text[size_t(pos)])) ++pos;
+        while (pos < length && isWhiteSpace(text[size_t(pos)])) ++pos;
         int64_t end = pos;
-        while (end < length && !pbUnicodeIsWhiteSpace(text[size_t(end)])) ++end;
+        while (end < length && !isWhiteSpace(text[size_t(end)])) ++end;
         if (end == length) break;
         appendPart(parts, pbs, pos, end);
         pos = end + 1;
