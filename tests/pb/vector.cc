@@ -1,0 +1,149 @@
+#include <gtest/gtest.h>
+#include <random>
+#include "pb/pb.h"
+
+static std::string textOf(PbVector* vec) { return pb::text(Ref(pbVectorToString(vec))); }
+
+// A vector with a string for each letter.
+static New<PbVector> letters(const char* text) {
+    Ref<PbVector> vec = pbVectorCreate();
+    for (; *text; ++text) pbVectorAppendStringCstr(&vec, text, 1);
+    return vec;
+}
+
+TEST(Vector, SharedOnesAreCopiedBeforeAChange) {
+    Ref<PbVector> a = pbVectorCreate(), b = pbVectorCreate();
+    EXPECT_EQ(a, b);
+    pbVectorAppendStringCstr(&a, "x", -1);
+    EXPECT_EQ(textOf(a) + textOf(b), "<x><>");
+
+    b = a;
+    pbVectorDelInner(&b, 1, 0);
+    pbVectorDelOuter(&b, 0, 1);
+    pbVectorInsertInner(&b, 1, a, 1, 0);
+    EXPECT_EQ(a, b) << "nothing was changed";
+    pbVectorSetStringCstrAt(&b, 0, "y", -1);
+    EXPECT_EQ(textOf(a) + textOf(b), "<x><y>");
+}
+
+TEST(Vector, InsertsRangesOfAnotherOrOfItself) {
+    Ref<PbVector> src = letters("abcd"), vec;
+    vec = pbVectorCreateFromLeading(src, 1);
+    pbVectorAppendTrailing(&vec, src, 2);
+    pbVectorPrependInner(&vec, src, 1, 2);
+    pbVectorInsertOuter(&vec, 1, src, 1, 2);
+    EXPECT_EQ(textOf(vec), "<b, a, d, c, a, c, d>");
+    pbVectorAppendOuter(&vec, src, 0, 4);
+    EXPECT_EQ(pbVectorLength(vec), 7);
+
+    Ref<PbVector> held = vec = letters("ab");
+    pbVectorInsert(&vec, 1, vec);
+    EXPECT_EQ(textOf(vec) + textOf(held), "<a, a, b, b><a, b>");
+    held = nullptr;
+    pbVectorAppendOuter(&vec, vec, 1, 2);
+    EXPECT_EQ(textOf(vec), "<a, a, b, b, a, b>");
+    pbVectorAppendObj(&vec, pbVectorObj(vec));
+    EXPECT_EQ(textOf(vec), "<a, a, b, b, a, b, <a, a, b, b, a, b>>");
+}
+
+TEST(Vector, SetsAndFindsElements) {
+    Ref<PbVector> vec = pbVectorCreate();
+    pbVectorSetIntAt(&vec, 0, -7);
+    pbVectorSetBoolAt(&vec, -1, 5);
+    pbVectorSetNullAt(&vec, 2);
+    pbVectorSetStringCstrAt(&vec, 1, "x", -1);
+    pbVectorAppendStringWcstr(&vec, L"\u00E4", -1);
+    EXPECT_EQ(textOf(vec), "<true, x, null, \u00E4>");
+
+    Ref<PbString> x = pbStringCreateFromCstr("x", -1);
+    EXPECT_EQ(pbVectorIndexOfObj(vec, pbStringObj(x), 1), 1);
+    EXPECT_FALSE(pbVectorHasObj(vec, pbStringObj(x), 0));
+    EXPECT_EQ(pbVectorSortAt(vec, 1), pbStringSort());
+    EXPECT_FALSE(pbVectorContainsOnly(vec, pbStringSort()));
+    pbVectorStringize(&vec);
+    EXPECT_TRUE(pbVectorContainsOnly(vec, pbStringSort()));
+
+    EXPECT_DEATH(pbVectorSetIntAt(&vec, 5, 0), "Expression: idx <= \\(\\*vec\\)->length\n");
+    EXPECT_DEATH(Ref(pbVectorObjAt(vec, 4)), "Expression: idx < vec->length\n");
+}
+
+TEST(Vector, RemovingAllLeavesTheSharedEmptyVector) {
+    Ref<PbVector> empty = pbVectorCreate(), vec;
+    for (auto remove :
+         {+[](PbVector** v) { pbVectorDelLeading(v, 2); }, +[](PbVector** v) { pbVectorDelTrailing(v, 2); },
+          +[](PbVector** v) { pbVectorDelOuter(v, 1, 0); }, pbVectorClear}) {
+        vec = letters("ab");
+        remove(&vec);
+        EXPECT_EQ(vec, empty);
+    }
+    vec = letters("x");
+    Ref<PbObj> x = pbVectorPop(&vec);
+    EXPECT_NE(vec, empty);
+    EXPECT_TRUE(pbVectorEquals(vec, empty));
+    EXPECT_DEATH(Ref(pbVectorPop(&vec)), "Expression: \\(\\*vec\\)->length\n");
+    EXPECT_DEATH(Ref(pbVectorUnshift(&vec)), "Expression: pbVectorLength\\( \\*vec \\)\n");
+}
+
+TEST(Vector, IsOrderedByItsElements) {
+    Ref<PbVector> a = letters("a"), ab = letters("ab"), b = letters("b"), vec = letters("bdac");
+    EXPECT_LT(pbVectorCompare(a, ab), 0);
+    EXPECT_GT(pbVectorCompare(b, ab), 0);
+    pbVectorQsort(&vec);
+    EXPECT_EQ(textOf(vec), "<a, b, c, d>");
+    pbVectorReverse(&vec);
+    EXPECT_EQ(textOf(vec), "<d, c, b, a>");
+    pbVectorShuffle(&vec);
+    pbVectorQsort(&vec);
+    EXPECT_EQ(textOf(vec), "<a, b, c, d>");
+}
+
+TEST(Vector, LeavesItsInlineSlotsOnlyWhenTheyAreFull) {
+    Ref<PbVector> vec = pbVectorCreate();
+    auto allocated = [&] { return pb___ObjDbgAllocationSize(pbVectorObj(vec)); };
+    for (int i = 0; i < 64; ++i) pbVectorAppendNull(&vec);
+    EXPECT_EQ(allocated(), 0);
+    pbVectorAppendNull(&vec);
+    EXPECT_EQ(allocated(), 97 * 8);
+    while (pbVectorLength(vec) > 32) Ref(pbVectorPop(&vec));
+    EXPECT_EQ(allocated(), 0);
+}
+
+TEST(Vector, TakesOverOrCopiesAnArray) {
+    Ref<PbString> x = pbStringCreateFromCstr("x", -1);
+    PbObj* obj = pbStringObj(x);
+    {
+        auto* block = static_cast<PbObj**>(pbMemDup(&obj, sizeof obj));
+        pb::retain(obj);
+        Ref<PbVector> used = pbVectorCreateFromObjsUse(block, 1), copied = pbVectorCreateFromObjsCopy(&obj, 1);
+        pb::retain(obj);
+        pb___VectorPushNoRetain(&copied, &obj, 1);
+        EXPECT_EQ(textOf(used) + textOf(copied), "<x><x, x>");
+    }
+    EXPECT_EQ(pb___RetainCountValue(&obj->retainCount), 1);
+    PbObj* none = nullptr;
+    EXPECT_DEATH(Ref(pbVectorCreateFromObjsUse(&none, 1)), "Expression: src\\[i\\]\n");
+}
+
+// Against a plain list, through every way of making and closing room.
+TEST(Vector, KeepsItsElementsThroughRandomChanges) {
+    std::mt19937 random(1);
+    auto below = [&](int64_t n) { return int64_t(random() % uint64_t(n)); };
+    Ref<PbVector> vec = pbVectorCreate(), src = pbVectorCreate();
+    for (int i = 0; i < 300; ++i) pbVectorAppendStringCstr(&src, "", 0);
+    PbObj* const* objs = pbVectorBacking(src);
+    std::vector<PbObj*> list;
+    for (int step = 0; step < 5000; ++step) {
+        int64_t size = int64_t(list.size()), most = step % 7 ? 5 : 300;
+        int64_t where[] = {0, size, below(size + 1)}, idx = where[below(3)];
+        if (step % 100 < 50) {
+            int64_t offset = below(300), count = std::min(300 - offset, below(most));
+            pbVectorInsertInner(&vec, idx, src, offset, count);
+            list.insert(list.begin() + idx, objs + offset, objs + offset + count);
+        } else {
+            int64_t count = std::min(size - idx, below(most));
+            pbVectorDelInner(&vec, idx, count);
+            list.erase(list.begin() + idx, list.begin() + idx + count);
+        }
+        ASSERT_EQ(std::vector(pbVectorBacking(vec), pbVectorBacking(vec) + pbVectorLength(vec)), list);
+    }
+}
