@@ -8,7 +8,7 @@
 // have none begins with "%#%", which adds nothing.
 #pragma once
 #include <cstdarg>
-#include "pb/runtime/pb_object.h"
+#include "pb/base/pb_string.h"
 
 constexpr int64_t PB_FORMAT_FLAG_LEFTALIGN = 1;      // blanks after the text, not before it
 constexpr int64_t PB_FORMAT_FLAG_ZEROPAD = 2;        // zeros before the digits
@@ -49,3 +49,16 @@ void pb___FormatShutdown();
 void pb___FormatFlagsStartup();
 void pb___FormatFlagsShutdown();
 }
+
+namespace pb {
+// An argument as the conversions read it: they cannot tell a plain int from an int64_t.
+template <class T> auto formatArgument(const T& argument) {
+    if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) return int64_t(argument);
+    else if constexpr (requires { argument.obj; }) return argument.obj;
+    else return +argument;
+}
+// Text from C++ values, for %i as well as for %b: pb::format("%lc: %i of %i", name, 1, count)
+template <class... Args> New<PbString> format(const char* fmt, const Args&... args) {
+    return pbStringCreateFromFormatCstr(fmt, -1, formatArgument(args)...);
+}
+}  // namespace pb
