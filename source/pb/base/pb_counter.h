@@ -5,9 +5,9 @@
 extern "C" {
 PB_TYPE(PbCounter, pbCounter, pb, PB_COUNTER);
 New<PbCounter> pbCounterCreate();
-int64_t pbCounterValue(PbCounter* counter);
-void pbCounterIncrement(PbCounter* counter);
-void pbCounterDecrement(PbCounter* counter);
-void pbCounterWaitZero(PbCounter* counter);
-int pbCounterWaitZeroTimed(PbCounter* counter, int64_t millisec);  // as pbBarrierPassTimed
+int64_t pbCounterValue(PbCounter* ctr);
+void pbCounterIncrement(PbCounter* ctr);
+void pbCounterDecrement(PbCounter* ctr);
+void pbCounterWaitZero(PbCounter* ctr);
+int pbCounterWaitZeroTimed(PbCounter* ctr, int64_t millisec);  // as pbBarrierPassTimed
 }
