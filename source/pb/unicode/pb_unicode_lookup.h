@@ -87,6 +87,8 @@ inline bool isStable(uint32_t ch, int64_t form) {
     uint8_t stable = uint8_t(stableForms | 1 << form);
     return (find(classTable, ch) & stable) == stable;
 }
+// How many code points at the beginning are so; they may have any values.
+[[gnu::visibility("hidden")]] size_t countStable(const uint32_t* chs, size_t count, int64_t form);
 
 inline const Decomposition& decomposition(uint32_t ch) { return decompositions[find(decompositionTable, ch)]; }
 
