@@ -12,24 +12,23 @@ constexpr int64_t inlineEntries = 32;
 // The free entries behind the others: so many that growing costs each entry a constant time.
 static int64_t slack(int64_t length) { return std::max<int64_t>(32, length / 2); }
 
-struct Entry {
-    PbObj* key;
-    PbObj* val;
-    void retain() const {
-        pb::retain(key);
-        pb::retain(val);
-    }
-    void release() const {
-        pb::release(key);
-        pb::release(val);
-    }
-};
-struct Place {
-    int64_t idx;
-    bool isFound;  // otherwise the key belongs there
-};
-
 struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
+    struct Entry {
+        PbObj* key;
+        PbObj* val;
+        void retain() const {
+            pb::retain(key);
+            pb::retain(val);
+        }
+        void release() const {
+            pb::release(key);
+            pb::release(val);
+        }
+    };
+    struct Place {
+        int64_t idx;
+        bool isFound;  // otherwise the key belongs there
+    };
     int64_t alloc = inlineEntries, length = 0;
     Entry* items = entries;  // in the order of the keys
     Entry entries[inlineEntries];
@@ -133,6 +132,7 @@ int64_t pbDictLength(PbDict* dict) {
     PB_CHECK( dict );
     return dict->length;
 }
+using Entry = PbDict::Entry;
 static const Entry& entryAt(PbDict* dict, int64_t idx) {
     PB_CHECK( dict );
     PB_CHECK( idx >= 0 );
@@ -178,7 +178,7 @@ void pbDictDelAt(PbDict** dict, int64_t idx) {
 int64_t pbDictIndexOfObjKey(PbDict* dict, PbObj* key) {
     PB_CHECK( dict );
     PB_CHECK( key );
-    Place place = dict->find(key);
+    PbDict::Place place = dict->find(key);
     return place.isFound ? place.idx : -1;
 }
 int pbDictHasObjKey(PbDict* dict, PbObj* key) { return pbDictIndexOfObjKey(dict, key) >= 0; }
