@@ -24,6 +24,8 @@ int pbStringEqualsWcstr(PbString* pbs, const wchar_t* text, int64_t length) {
     return std::ranges::equal(pb::chars(pbs), Chars(TextArgument(text, length)));
 }
 
+static uint32_t foldAscii(uint32_t ch) { return ch - 'A' < 26 ? ch + ('a' - 'A') : ch; }
+
 // The case folding of a text, one code point after the other, then -1.
 class Folding {
     Chars text, map;
@@ -40,7 +42,7 @@ public:
         if (!map.empty()) return take(map);
         if (text.empty()) return -1;
         int64_t ch = take(text);
-        if (ch < 0x80) return ch >= 'A' && ch <= 'Z' ? ch + ('a' - 'A') : ch;
+        if (ch < 0x80) return foldAscii(uint32_t(ch));
         int64_t length;
         const uint32_t* folded = pb___UnicodeCaseFoldDbLookup(uint32_t(ch), &length);
         if (!folded) return ch;
@@ -48,8 +50,20 @@ public:
         return take(map);
     }
 };
+// How many code points at the start of both texts are alike but for the case of ASCII letters.
+static size_t alikeInAscii(const uint32_t* a, const uint32_t* b, size_t length) {
+    constexpr size_t block = 8;  // compared as vectors
+    size_t alike = 0;
+    for (uint32_t difference = 0; length - alike >= block; alike += block) {
+        for (size_t i = alike; i < alike + block; ++i) difference |= foldAscii(a[i]) ^ foldAscii(b[i]);
+        if (difference) break;
+    }
+    while (alike < length && foldAscii(a[alike]) == foldAscii(b[alike])) ++alike;
+    return alike;
+}
 static int64_t compareCaseFold(Chars a, Chars b) {
-    Folding foldedA(a), foldedB(b);
+    size_t alike = alikeInAscii(a.data(), b.data(), std::min(a.size(), b.size()));
+    Folding foldedA(a.subspan(alike)), foldedB(b.subspan(alike));
     while (true) {
         int64_t chA = foldedA.next(), chB = foldedB.next();
         if (chA != chB) return chA < chB ? -1 : 1;

@@ -88,17 +88,22 @@ int64_t pbStringFindWcstr(PbString* pbs, int64_t offset, const wchar_t* text, in
     return find(pbs, offset, TextArgument(text, length));
 }
 
-static int64_t findFromRight(PbString* pbs, int64_t offset, Chars sub) {
+static int64_t checkRightOffset(PbString* pbs, int64_t offset) {
     PB_CHECK( pbs );
     PB_CHECK( offset >= 0 || offset == -1 );
     PB_CHECK( offset <= pbStringLength( pbs ) );
+    return offset == -1 ? pbStringLength(pbs) : offset;
+}
+static int64_t findBackwards(Chars text, int64_t start, Chars sub) {
     auto subLength = int64_t(sub.size());
     PB_CHECK( subLength > 0 );
-    Chars text = pb::chars(pbs);
-    int64_t start = std::ssize(text) - subLength;
-    if (offset >= 0) start = std::min(start, offset);
+    start = std::min(start, std::ssize(text) - subLength);
     while (start >= 0 && !beginsWith(text.subspan(size_t(start)), sub)) --start;
     return std::max(start, int64_t(-1));
+}
+static int64_t findFromRight(PbString* pbs, int64_t offset, Chars sub) {
+    int64_t start = checkRightOffset(pbs, offset);
+    return findBackwards(pb::chars(pbs), start, sub);
 }
 int64_t pbStringFindFromRight(PbString* pbs, int64_t offset, PbString* sub) {
     return findFromRight(pbs, offset, pb::chars(sub));
@@ -108,7 +113,8 @@ int64_t pbStringFindCharsFromRight(PbString* pbs, int64_t offset, const uint32_t
 }
 int64_t pbStringFindCharFromRight(PbString* pbs, int64_t offset, uint32_t ch) {
     PB_CHECK( PB_CHAR_OK( ch ) );
-    return offset == 0 ? -1 : findFromRight(pbs, offset > 0 ? offset - 1 : offset, {&ch, 1});
+    int64_t end = checkRightOffset(pbs, offset);
+    return findBackwards(pb::chars(pbs), end - 1, {&ch, 1});
 }
 int64_t pbStringFindFromRightCstr(PbString* pbs, int64_t offset, const char* text, int64_t length) {
     return findFromRight(pbs, offset, TextArgument(text, length));
