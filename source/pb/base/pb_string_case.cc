@@ -2,7 +2,7 @@
 #include <algorithm>
 #include "pb/base/pb_string.h"
 #include "pb/base/pb_string_argument.h"
-#include "pb/unicode/pb_unicode_db.h"
+#include "pb/unicode/pb_unicode_lookup.h"
 #include "pb/unicode/pb_unicode_normalizer.h"
 
 using pb::TextArgument;
@@ -43,11 +43,9 @@ public:
         if (text.empty()) return -1;
         int64_t ch = take(text);
         if (ch < 0x80) return foldAscii(uint32_t(ch));
-        int64_t length;
-        const uint32_t* folded = pb___UnicodeCaseFoldDbLookup(uint32_t(ch), &length);
-        if (!folded) return ch;
-        map = {folded, size_t(length)};
-        return take(map);
+        PB_CHECK( PB_CHAR_OK( ch ) );
+        map = pb::unicode::caseFold(uint32_t(ch));
+        return map.empty() ? ch : take(map);
     }
 };
 // How many code points at the start of both texts are alike but for the case of ASCII letters.
@@ -86,40 +84,28 @@ int pbStringEqualsCharsCaseFold(PbString* pbs, const uint32_t* chs, int64_t chsL
 }
 int pbStringEqualsCharCaseFold(PbString* pbs, uint32_t ch) { return pbStringEqualsCharsCaseFold(pbs, &ch, 1); }
 
-// Each code point stands for itself: the text around it plays no part.
-static void mapCase(PbString** pbs, auto lookup) {
+// Maps each code point by itself: those around it play no part.
+static void mapCase(PbString** pbs, Chars mapping(uint32_t ch)) {
     PB_CHECK( pbs );
-    if (pbStringLength(*pbs) == 0) return;
-    Ref<PbString> mapped = pbStringCreate();
-    uint32_t chunk[64];
+    Chars text = pb::chars(*pbs);
+    if (text.empty()) return;
+    auto mapped = [mapping](const uint32_t& ch) {
+        PB_CHECK( PB_CHAR_OK( ch ) );
+        Chars map = mapping(ch);
+        return map.empty() ? Chars(&ch, 1) : map;
+    };
     int64_t length = 0;
-    for (const uint32_t& ch : pb::chars(*pbs)) {
-        int64_t mapLength;
-        const uint32_t* map = lookup(ch, &mapLength);
-        PB_CHECK( map || mapLength == 0 );
-        if (!map) {
-            map = &ch;
-            mapLength = 1;
-        }
-        if (length + mapLength > std::ssize(chunk)) {
-            pbStringAppendChars(&mapped, chunk, length);
-            length = 0;
-        }
-        std::copy_n(map, mapLength, chunk + length);
-        length += mapLength;
-    }
-    pbStringAppendChars(&mapped, chunk, length);
-    std::swap(*pbs, *&mapped);
+    for (const uint32_t& ch : text) length += std::ssize(mapped(ch));
+    Ref<PbString> result = pbStringCreate();
+    pbStringAppendCharRun(&result, 0, length);
+    uint32_t* dest = pbStringMutableBacking(&result);
+    for (const uint32_t& ch : text)
+        for (uint32_t each : mapped(ch)) *dest++ = each;
+    std::swap(*pbs, *&result);
 }
-void pbStringToUpper(PbString** pbs) {
-    mapCase(pbs, [](auto... args) { return pb___UnicodeUpperCaseDbLookup(args...); });
-}
-void pbStringToLower(PbString** pbs) {
-    mapCase(pbs, [](auto... args) { return pb___UnicodeLowerCaseDbLookup(args...); });
-}
-void pbStringToCaseFold(PbString** pbs) {
-    mapCase(pbs, [](auto... args) { return pb___UnicodeCaseFoldDbLookup(args...); });
-}
+void pbStringToUpper(PbString** pbs) { mapCase(pbs, pb::unicode::upperCase); }
+void pbStringToLower(PbString** pbs) { mapCase(pbs, pb::unicode::lowerCase); }
+void pbStringToCaseFold(PbString** pbs) { mapCase(pbs, pb::unicode::caseFold); }
 
 void pbStringNormalize(PbString** pbs, int64_t nf) {
     PB_CHECK( pbs );

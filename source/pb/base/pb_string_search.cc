@@ -4,12 +4,11 @@
 #include "pb/base/pb_string.h"
 #include "pb/base/pb_string_argument.h"
 #include "pb/base/pb_vector.h"
-#include "pb/unicode/pb_unicode_properties.h"
+#include "pb/unicode/pb_unicode_lookup.h"
 
 using pb::TextArgument;
+using pb::unicode::isWhiteSpace;
 using Chars = std::span<const uint32_t>;
-
-static bool isWhiteSpace(uint32_t ch) { return pbUnicodeIsWhiteSpace(ch); }
 
 int pbStringIsBlank(PbString* pbs) { return std::ranges::all_of(pb::chars(pbs), isWhiteSpace); }
 
