@@ -51,6 +51,12 @@ void pb___FormatFlagsShutdown();
 }
 
 namespace pb {
+// Whether a number is the whole text.
+inline bool isInt(PbString* text, int64_t base, int64_t* value) {
+    int64_t length = pbStringLength(text), consumed;
+    return pbFormatTryDecodeInt(text, 0, length, base, value, &consumed) && consumed == length;
+}
+
 // An argument as the conversions read it: they cannot tell a plain int from an int64_t.
 template <class T> auto formatArgument(const T& argument) {
     if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) return int64_t(argument);

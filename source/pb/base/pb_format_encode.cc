@@ -189,20 +189,17 @@ void pb::addReal(FormatText& text, double value, int64_t base, int64_t minWidth,
     }
 }
 
-// Made once: the runtime never frees what it shares.
-static PbString* texts[2][2];
+static PbString* const* words;
 void pb___FormatStartup() {
-    if (texts[0][0]) return;
-    texts[0][0] = pb::makeImmortal(pb::string("false"));
-    texts[0][1] = pb::makeImmortal(pb::string("true"));
-    texts[1][0] = pb::makeImmortal(pb::string("FALSE"));
-    texts[1][1] = pb::makeImmortal(pb::string("TRUE"));
+    static PbString* const immortals[] = {pb::makeImmortal(pb::string("false")), pb::makeImmortal(pb::string("true")),
+                                          pb::makeImmortal(pb::string("FALSE")), pb::makeImmortal(pb::string("TRUE"))};
+    words = immortals;
 }
-void pb___FormatShutdown() {}
+void pb___FormatShutdown() { words = nullptr; }
 
 New<PbString> pbFormatEncodeBool(int value, int64_t minWidth, int64_t flags) {
     PB_CHECK( minWidth >= 0 );
-    PbString* word = texts[bool(flags & PB_FORMAT_FLAG_UPPERCASE)][bool(value)];
+    PbString* word = words[(flags & PB_FORMAT_FLAG_UPPERCASE ? 2 : 0) + (value ? 1 : 0)];
     if (minWidth <= pbStringLength(word)) return New(word);
     return pbFormatEncodeChars(pbStringBacking(word), pbStringLength(word), minWidth, flags);
 }
