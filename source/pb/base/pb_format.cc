@@ -162,8 +162,11 @@ private:
 };
 }  // namespace
 
+New<PbString> pb::format(std::span<const uint32_t> fmt, va_list* args) {
+    return Interpreter(fmt.data(), std::ssize(fmt), args).run();
+}
 New<PbString> pb___FormatArgList(PbString* fmt, va_list* args) {
     PB_CHECK( fmt );
     PB_CHECK( args );
-    return Interpreter(pbStringBacking(fmt), pbStringLength(fmt), args).run();
+    return pb::format(pb::chars(fmt), args);
 }

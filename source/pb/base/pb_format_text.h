@@ -33,6 +33,8 @@ private:
     void grow(int64_t count);
 };
 
+New<PbString> format(std::span<const uint32_t> fmt, va_list* args);
+
 void addBool(FormatText& text, bool value, int64_t minWidth, int64_t flags);
 void addInt(FormatText& text, int64_t value, int64_t base, int64_t minWidth, int64_t flags);
 void addReal(FormatText& text, double value, int64_t base, int64_t minWidth, int64_t precision, int64_t flags);

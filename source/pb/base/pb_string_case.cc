@@ -53,7 +53,7 @@ static size_t alikeInAscii(const uint32_t* a, const uint32_t* b, size_t length) 
     constexpr size_t block = 8;  // compared as vectors
     size_t alike = 0;
     for (uint32_t difference = 0; length - alike >= block; alike += block) {
-        for (size_t i = alike; i < alike + block; ++i) difference |= foldAscii(a[i]) ^ foldAscii(b[i]);
+        for (size_t i = 0; i < block; ++i) difference |= foldAscii(a[alike + i]) ^ foldAscii(b[alike + i]);
         if (difference) break;
     }
     while (alike < length && foldAscii(a[alike]) == foldAscii(b[alike])) ++alike;

@@ -1,20 +1,24 @@
 // The functions that take a format and its arguments in place of a text.
-#include "pb/base/pb_format.h"
+#include "pb/base/pb_format_text.h"
 #include "pb/base/pb_string.h"
+#include "pb/base/pb_string_argument.h"
 
-New<PbString> pbStringCreateFromFormatArgList(PbString* format, va_list args) {
-    Ref<PbString> pbs;
+static New<PbString> create(std::span<const uint32_t> format, va_list args) {
     va_list own;
     va_copy(own, args);
-    pbs = pb___FormatArgList(format, &own);
+    Ref<PbString> pbs = pb::format(format, &own);
     va_end(own);
     return pbs;
 }
+New<PbString> pbStringCreateFromFormatArgList(PbString* format, va_list args) {
+    PB_CHECK( format );
+    return create(pb::chars(format), args);
+}
 New<PbString> pbStringCreateFromFormatCstrArgList(const char* format, int64_t length, va_list args) {
-    return pbStringCreateFromFormatArgList(Ref(pbStringCreateFromCstr(format, length)), args);
+    return create(pb::TextArgument(format, length), args);
 }
 New<PbString> pbStringCreateFromFormatWcstrArgList(const wchar_t* format, int64_t length, va_list args) {
-    return pbStringCreateFromFormatArgList(Ref(pbStringCreateFromWcstr(format, length)), args);
+    return create(pb::TextArgument(format, length), args);
 }
 New<PbString> pbStringCreateFromFormat(PbString* format, ...) {
     Ref<PbString> pbs;

@@ -17,10 +17,13 @@ static void convertEach(To* __restrict dest, const From* __restrict src, int64_t
         for (int64_t i = 0; i < block; ++i) dest[i] = convert(src[i]);
     for (int64_t i = 0; i < length; ++i) dest[i] = convert(src[i]);
 }
-template <class From> static bool isAscii(const From* src) {
+template <int64_t length, class From> static bool isAscii(const From* src) {
     From bits = 0;
-    for (int64_t i = 0; i < block; ++i) bits |= src[i];
+    for (int64_t i = 0; i < length; ++i) bits |= src[i];
     return bits < 0x80;
+}
+template <int64_t length, class To, class From> static void copy(To* __restrict dest, const From* __restrict src) {
+    for (int64_t i = 0; i < length; ++i) dest[i] = To(src[i]);
 }
 
 // Takes what fits, and counts everything.
@@ -33,13 +36,17 @@ template <class To> struct Output {
         if (length < destLength) dest[length] = To(element);
         ++length;
     }
-    // Takes the blocks that are pure ASCII, up to the first other one, and returns their length.
+    // Takes ASCII up to the first block with something else in it, or the last few elements, and returns its length.
     template <class From> int64_t putAscii(const From* src, int64_t srcLength) {
+        int64_t done = putAsciiBlocks<block>(src, srcLength);
+        return done + putAsciiBlocks<block / 4>(src + done, srcLength - done);
+    }
+    template <int64_t size, class From> int64_t putAsciiBlocks(const From* src, int64_t srcLength) {
         int64_t done = 0;
-        for (; srcLength - done >= block && isAscii(src + done); done += block) {
-            int64_t room = std::clamp(destLength - length, int64_t(0), block);
-            if (room) convertEach(dest + length, src + done, room, [](From ascii) { return To(ascii); });
-            length += block;
+        for (; srcLength - done >= size && isAscii<size>(src + done); done += size) {
+            if (destLength - length >= size) copy<size>(dest + length, src + done);
+            else if (length < destLength) break;
+            length += size;
         }
         return done;
     }
@@ -156,9 +163,12 @@ int64_t pbCharsConvertFromUtf8(uint32_t* dest, int64_t destLength, const uint8_t
         i += out.putAscii(src + i, srcLength - i);
         for (int64_t stop = std::min(srcLength, i + block); i < stop;) {
             uint32_t ch = src[i++];
+            if (ch < 0x80) {
+                out.put(ch);
+                continue;
+            }
             int more = ch < 0xC0 || ch >= 0xF8 ? 0 : ch < 0xE0 ? 1 : ch < 0xF0 ? 2 : 3;
-            if (ch < 0x80) out.put(ch);
-            else if (more == 0) {
+            if (more == 0) {
                 out.put(replacement);
                 while (i < srcLength && isContinuation(src[i])) ++i;
             } else {
