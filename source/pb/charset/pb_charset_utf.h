@@ -7,6 +7,15 @@
 #include "pb/io/pb_char_source.h"
 
 extern "C" {
+PB_TYPE(PbCharsetUtf8CharSourceClosure, pb___CharsetUtf8CharSourceClosure, pb, PB___CHARSET_UTF8_CHAR_SOURCE_CLOSURE);
+PB_TYPE(PbCharsetUtf8CharSinkClosure, pb___CharsetUtf8CharSinkClosure, pb, PB___CHARSET_UTF8_CHAR_SINK_CLOSURE);
+PB_TYPE(PbCharsetUtf16CharSourceClosure, pb___CharsetUtf16CharSourceClosure, pb,
+        PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE);
+PB_TYPE(PbCharsetUtf16CharSinkClosure, pb___CharsetUtf16CharSinkClosure, pb, PB___CHARSET_UTF16_CHAR_SINK_CLOSURE);
+PB_TYPE(PbCharsetUtf32CharSourceClosure, pb___CharsetUtf32CharSourceClosure, pb,
+        PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE);
+PB_TYPE(PbCharsetUtf32CharSinkClosure, pb___CharsetUtf32CharSinkClosure, pb, PB___CHARSET_UTF32_CHAR_SINK_CLOSURE);
+
 New<PbCharSource> pb___CharsetUtf8CharSourceCreate(PbByteSource* src, int64_t flags);
 New<PbCharSource> pb___CharsetUtf16CharSourceCreate(PbByteSource* byteSource, int64_t flags);
 New<PbCharSource> pb___CharsetUtf16BECharSourceCreate(PbByteSource* byteSource, int64_t flags);

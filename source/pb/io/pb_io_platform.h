@@ -13,10 +13,14 @@ New<PbByteSource> pb___IoPlatformFileOpenByteSource(PbPath* path);
 New<PbByteSink> pb___IoPlatformFileOpenByteSink(PbPath* path);
 int pb___IoPlatformFileRename(PbPath* path, PbPath* newPath);
 int pb___IoPlatformFileDelete(PbPath* path);
+// Gives a file new content: as a whole where the system allows it, otherwise in place. Mode -1 is that of the file
+// before, or the usual one.
+int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode);
 int pb___IoPlatformDirectoryExists(PbPath* path);
 int pb___IoPlatformDirectoryCreate(PbPath* path);
 int pb___IoPlatformDirectoryRename(PbPath* path, PbPath* newPath);
 int pb___IoPlatformDirectoryDelete(PbPath* path);
+int pb___IoPlatformDirectoryDeleteRecursively(PbPath* path);              // follows no link
 New<PbVector> pb___IoPlatformDirectoryList(PbPath* path, int64_t flags);  // one level, with relative paths
 New<PbStat> pb___IoPlatformStat(PbPath* path);
 New<PbStatFilesystem> pb___IoPlatformStatFilesystem(PbPath* path);

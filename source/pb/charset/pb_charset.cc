@@ -1,0 +1,85 @@
+#include "pb/charset/pb_charset.h"
+#include "pb/charset/pb_charset_pending.h"
+#include "pb/charset/pb_charset_single_byte.h"
+#include "pb/charset/pb_charset_utf.h"
+#include "pb/io/pb_buffer_byte_sink.h"
+#include "pb/io/pb_buffer_byte_source.h"
+#include "pb/sys/pb_int.h"
+
+// By charset.
+#define MAP(stem) \
+    { pb___Charset##stem##MapByteToChar, pb___Charset##stem##MapCharToByte }
+static const struct {
+    PbCharsetMapByteToCharFunc toChar;
+    PbCharsetMapCharToByteFunc toByte;
+} maps[] = {
+    MAP(Ascii),      MAP(Iso8859_1),  MAP(Iso8859_2),  MAP(Iso8859_3),  MAP(Iso8859_4),  MAP(Iso8859_5),
+    MAP(Iso8859_6),  MAP(Iso8859_7),  MAP(Iso8859_8),  MAP(Iso8859_9),  MAP(Iso8859_10), MAP(Iso8859_11),
+    MAP(Iso8859_13), MAP(Iso8859_14), MAP(Iso8859_15), MAP(Iso8859_16), MAP(Koi8R),      MAP(MsftCp037),
+    MAP(MsftCp437),  MAP(MsftCp500),  MAP(MsftCp850),  MAP(MsftCp852),  MAP(MsftCp855),  MAP(MsftCp857),
+    MAP(MsftCp860),  MAP(MsftCp861),  MAP(MsftCp862),  MAP(MsftCp863),  MAP(MsftCp864),  MAP(MsftCp865),
+    MAP(MsftCp866),  MAP(MsftCp869),  MAP(MsftCp874),  MAP(MsftCp875),  MAP(MsftCp1026), MAP(MsftCp1250),
+    MAP(MsftCp1251), MAP(MsftCp1252), MAP(MsftCp1253), MAP(MsftCp1254), MAP(MsftCp1255), MAP(MsftCp1256),
+    MAP(MsftCp1257), MAP(MsftCp1258),
+};
+#define CODEC(stem) \
+    { pb___Charset##stem##CharSourceCreate, pb___Charset##stem##CharSinkCreate }
+static const struct {
+    New<PbCharSource> (*createSource)(PbByteSource* byteSource, int64_t flags);
+    New<PbCharSink> (*createSink)(PbByteSink* byteSink, int64_t flags);
+} codecs[] = {CODEC(Utf8), CODEC(Utf16), CODEC(Utf16BE), CODEC(Utf16LE), CODEC(Utf32), CODEC(Utf32BE), CODEC(Utf32LE)};
+
+New<PbCharSource> pbCharsetCreateCharSource(PbByteSource* byteSource, int64_t charset, int64_t flags) {
+    PB_CHECK( byteSource );
+    PB_CHECK( PB_CHARSET_OK( charset ) );
+    flags = pbCharsetFlagsNormalize(flags);
+    if (charset < PB_CHARSET_UTF_8) return pb___CharsetMapCharSourceCreate(byteSource, flags, maps[charset].toChar);
+    return codecs[charset - PB_CHARSET_UTF_8].createSource(byteSource, flags);
+}
+New<PbCharSink> pbCharsetCreateCharSink(PbByteSink* byteSink, int64_t charset, int64_t flags) {
+    PB_CHECK( byteSink );
+    PB_CHECK( PB_CHARSET_OK( charset ) );
+    flags = pbCharsetFlagsNormalize(flags);
+    if (charset < PB_CHARSET_UTF_8) return pb___CharsetMapCharSinkCreate(byteSink, flags, maps[charset].toByte);
+    return codecs[charset - PB_CHARSET_UTF_8].createSink(byteSink, flags);
+}
+
+// Reads what comes at once into an array that becomes the string's own. No character takes less than a byte.
+static New<PbString> readLong(PbCharSource* chs, int64_t byteCount) {
+    constexpr int64_t maxLength = 1 << 26;
+    int64_t maxCount = pbIntMin(byteCount, maxLength);
+    auto* chars = static_cast<uint32_t*>(pbMemAllocN(maxCount, sizeof(uint32_t)));
+    int64_t length = pbCharSourceReadChars(chs, chars, maxCount);
+    if (length == 0) {
+        pbMemFree(chars);
+        return pbStringCreate();
+    }
+    return pbStringCreateFromCharsUse(static_cast<uint32_t*>(pbMemReallocN(chars, length, sizeof(uint32_t))), length);
+}
+New<PbString> pbCharsetTryConvertBufferToStringWithFlags(int64_t charset, PbBuffer* buf, int64_t flags) {
+    PB_CHECK( buf );
+    Ref<PbByteSource> bs = pbBufferByteSourceByteSource(Ref(pbBufferByteSourceCreate(buf)));
+    Ref<PbCharSource> chs = pbCharsetCreateCharSource(bs, charset, flags);
+    int64_t byteCount = pbBufferLength(buf);
+    Ref<PbString> result = byteCount > 1024 ? readLong(chs, byteCount) : pbStringCreate();
+    pbCharSourceRead(chs, &result, -1);
+    return pbCharSourceError(chs) ? nullptr : result;
+}
+New<PbString> pbCharsetConvertBufferToString(int64_t charset, PbBuffer* buf) {
+    Ref<PbString> result = pbCharsetTryConvertBufferToStringWithFlags(charset, buf, 0);
+    PB_CHECK( result );
+    return result;
+}
+
+New<PbBuffer> pbCharsetTryConvertStringToBufferWithFlags(int64_t charset, PbString* pbs, int64_t flags) {
+    Ref<PbBufferByteSink> bytes = pbBufferByteSinkCreate();
+    Ref<PbCharSink> chs = pbCharsetCreateCharSink(Ref(pbBufferByteSinkByteSink(bytes)), charset, flags);
+    pbCharSinkWrite(chs, pbs);
+    pbCharSinkFlush(chs);
+    return pbCharSinkError(chs) ? nullptr : pbBufferByteSinkBuffer(bytes);
+}
+New<PbBuffer> pbCharsetConvertStringToBuffer(int64_t charset, PbString* pbs) {
+    Ref<PbBuffer> result = pbCharsetTryConvertStringToBufferWithFlags(charset, pbs, 0);
+    PB_CHECK( result );
+    return result;
+}

@@ -1,0 +1,151 @@
+#include <bit>
+#include <cstring>
+#include "pb/charset/pb_charset_codec.h"
+#include "pb/charset/pb_charset_utf.h"
+
+// One codec for both, with units of 16 and 32 bits. Surrogates are characters like others: a decoder doesn't join them.
+static uint16_t reversed(uint16_t unit) { return __builtin_bswap16(unit); }
+static uint32_t reversed(uint32_t unit) { return __builtin_bswap32(unit); }
+
+template <class Unit> struct UnitDecoder : pb::Decoder {
+    static constexpr int64_t unitSize = sizeof(Unit);
+    bool isReversed;
+    bool isStarted;  // a mark of the byte order can't come any more
+
+    UnitDecoder(PbByteSource* source, int64_t flags, std::endian order)
+        : Decoder(source, flags),
+          isReversed(order != std::endian::native),
+          isStarted(flags & PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK) {}
+
+    bool decode(uint32_t*& out, uint32_t* outEnd) {
+        while (out < outEnd) {
+            if (next == end && !refill()) return !pbByteSourceError(source);
+            if (end - next < unitSize) {  // the source has ended within a unit
+                next = end;
+                return substitute(out);
+            }
+            if (!std::exchange(isStarted, true)) skipMark();
+            for (; end - next >= unitSize && out < outEnd; next += unitSize) {
+                uint32_t ch = isReversed ? reversed(nextUnit()) : nextUnit();
+                if (PB_CHAR_OK(ch)) *out++ = ch;
+                else if (!substitute(out)) return false;
+            }
+        }
+        return true;
+    }
+    Unit nextUnit() const {
+        Unit unit;
+        memcpy(&unit, next, sizeof unit);
+        return unit;
+    }
+    void skipMark() {
+        bool isMark = nextUnit() == pb::byteOrderMark, isReversedMark = reversed(nextUnit()) == pb::byteOrderMark;
+        if (!isMark && !isReversedMark) return;
+        isReversed = isReversedMark;
+        next += unitSize;
+    }
+};
+
+template <class Unit> struct UnitEncoder : pb::Encoder {
+    static constexpr int64_t fullLength = sizeof(Unit) == 2 ? pb::blockLength - 4 : pb::blockLength;
+    bool isReversed;
+
+    UnitEncoder(PbByteSink* sink, int64_t flags, std::endian order)
+        : Encoder(sink, flags), isReversed(order != std::endian::native) {
+        if (flags & PB_CHARSET_FLAG_INSERT_BYTE_ORDER_MARK) add(pb::byteOrderMark);
+    }
+
+    bool encode(const uint32_t* chars, const uint32_t* charsEnd) {
+        for (; chars < charsEnd; ++chars) {
+            uint32_t ch = *chars;
+            if (!PB_CHAR_OK(ch)) {
+                if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
+                if (flags & PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS) continue;
+                ch = pb::replacementChar;
+            }
+            if (sizeof(Unit) == 2 && ch > 0xFFFF) {
+                add(0xD7C0 + (ch >> 10));
+                ch = 0xDC00 + (ch & 0x3FF);
+            }
+            add(ch);
+            if (length >= fullLength && !flush()) return false;
+        }
+        return true;
+    }
+    void add(uint32_t ch) {
+        Unit unit = isReversed ? reversed(Unit(ch)) : Unit(ch);
+        memcpy(block + length, &unit, sizeof unit);
+        length += sizeof unit;
+    }
+};
+
+struct PbCharsetUtf16CharSourceClosure
+    : pb::Object<PbCharsetUtf16CharSourceClosure, pb___sort_PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE>,
+      UnitDecoder<uint16_t> {
+    using UnitDecoder::UnitDecoder;
+};
+PB_DEFINE_TYPE(PbCharsetUtf16CharSourceClosure, pb___CharsetUtf16CharSourceClosure, pb,
+               PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE);
+
+struct PbCharsetUtf16CharSinkClosure
+    : pb::Object<PbCharsetUtf16CharSinkClosure, pb___sort_PB___CHARSET_UTF16_CHAR_SINK_CLOSURE>,
+      UnitEncoder<uint16_t> {
+    using UnitEncoder::UnitEncoder;
+};
+PB_DEFINE_TYPE(PbCharsetUtf16CharSinkClosure, pb___CharsetUtf16CharSinkClosure, pb,
+               PB___CHARSET_UTF16_CHAR_SINK_CLOSURE);
+
+struct PbCharsetUtf32CharSourceClosure
+    : pb::Object<PbCharsetUtf32CharSourceClosure, pb___sort_PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE>,
+      UnitDecoder<uint32_t> {
+    using UnitDecoder::UnitDecoder;
+};
+PB_DEFINE_TYPE(PbCharsetUtf32CharSourceClosure, pb___CharsetUtf32CharSourceClosure, pb,
+               PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE);
+
+struct PbCharsetUtf32CharSinkClosure
+    : pb::Object<PbCharsetUtf32CharSinkClosure, pb___sort_PB___CHARSET_UTF32_CHAR_SINK_CLOSURE>,
+      UnitEncoder<uint32_t> {
+    using UnitEncoder::UnitEncoder;
+};
+PB_DEFINE_TYPE(PbCharsetUtf32CharSinkClosure, pb___CharsetUtf32CharSinkClosure, pb,
+               PB___CHARSET_UTF32_CHAR_SINK_CLOSURE);
+
+using std::endian;
+constexpr int64_t noMark = PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK;
+New<PbCharSource> pb___CharsetUtf16CharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags, endian::little));
+}
+New<PbCharSource> pb___CharsetUtf16BECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags | noMark, endian::big));
+}
+New<PbCharSource> pb___CharsetUtf16LECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags | noMark, endian::little));
+}
+New<PbCharSink> pb___CharsetUtf16CharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, endian::little));
+}
+New<PbCharSink> pb___CharsetUtf16BECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, endian::big));
+}
+New<PbCharSink> pb___CharsetUtf16LECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, endian::little));
+}
+New<PbCharSource> pb___CharsetUtf32CharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags, endian::little));
+}
+New<PbCharSource> pb___CharsetUtf32BECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags | noMark, endian::big));
+}
+New<PbCharSource> pb___CharsetUtf32LECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags | noMark, endian::little));
+}
+New<PbCharSink> pb___CharsetUtf32CharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, endian::little));
+}
+New<PbCharSink> pb___CharsetUtf32BECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, endian::big));
+}
+New<PbCharSink> pb___CharsetUtf32LECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, endian::little));
+}

@@ -1,0 +1,181 @@
+#include "pb/io/pb_io_platform.h"
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+#include "pb/base/pb_boxed.h"
+#include "pb/sys/pb_int.h"
+
+extern "C" New<PbTime> pbTimeTryCreateFromTimeT(int64_t t);
+
+// A path without text here gets the empty name, under which the system finds nothing.
+static std::string nameOf(PbPath* path) {
+    Ref<PbString> text = pbPathUnixTryEncode(path);
+    return text ? pb::text(text) : "";
+}
+// A pipe or a device has nothing to bring to the disk.
+static bool sync(int fd) { return fsync(fd) == 0 || errno == EINVAL; }
+
+// Byte sources and sinks over a FILE, which closes with them.
+static FILE* fileOf(PbObj* closure) {
+    return static_cast<FILE*>(pb___BoxedPointerValue(pb___BoxedPointerFrom(closure)));
+}
+static New<PbBoxedPointer> open(PbPath* path, const char* mode) {
+    FILE* file = fopen(nameOf(path).c_str(), mode);
+    if (!file) return nullptr;
+    return pb___BoxedPointerCreate(file, [](void* pointer) { fclose(static_cast<FILE*>(pointer)); });
+}
+static int read(PbObj* closure, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesRead) {
+    *bytesRead = int64_t(fread(bytes, 1, size_t(maxByteCount), fileOf(closure)));
+    return !ferror(fileOf(closure));
+}
+static int write(PbObj* closure, const uint8_t* bytes, int64_t byteCount) {
+    return fwrite(bytes, size_t(byteCount), 1, fileOf(closure)) == 1;
+}
+static int flush(PbObj* closure) { return fflush(fileOf(closure)) == 0 && sync(fileno(fileOf(closure))); }
+
+New<PbByteSource> pb___IoPlatformFileOpenByteSource(PbPath* path) {
+    Ref<PbBoxedPointer> file = open(path, "rbe");
+    return file ? pb___ByteSourceCreate(read, nullptr, pb___BoxedPointerObj(file)) : nullptr;
+}
+New<PbByteSink> pb___IoPlatformFileOpenByteSink(PbPath* path) {
+    Ref<PbBoxedPointer> file = open(path, "wbe");
+    if (!file) return nullptr;
+    // A write that the disk has no room for fails by itself, not later, when nobody asks any more.
+    setvbuf(fileOf(pb___BoxedPointerObj(file)), nullptr, _IONBF, 0);
+    return pb___ByteSinkCreate(write, flush, pb___BoxedPointerObj(file));
+}
+
+int pb___IoPlatformFileExists(PbPath* path) {
+    std::error_code error;
+    return std::filesystem::exists(nameOf(path), error);
+}
+int pb___IoPlatformFileRename(PbPath* path, PbPath* newPath) {
+    return rename(nameOf(path).c_str(), nameOf(newPath).c_str()) == 0;
+}
+int pb___IoPlatformFileDelete(PbPath* path) { return unlink(nameOf(path).c_str()) == 0; }
+
+struct Descriptor {
+    int fd;
+    ~Descriptor() {
+        if (fd >= 0) close(fd);
+    }
+    operator int() const { return fd; }
+};
+
+// These three return 0, or the system's number for what went wrong.
+static int writeAll(int fd, PbBuffer* buf) {
+    const uint8_t* bytes = pbBufferBacking(buf);
+    for (int64_t left = pbBufferLength(buf); left > 0;) {
+        ssize_t count = write(fd, bytes, size_t(left));
+        if (count < 0 && errno != EINTR) return errno;
+        if (count < 0) continue;
+        bytes += count;
+        left -= count;
+    }
+    return sync(fd) ? 0 : errno;
+}
+static int replaceInPlace(const std::string& name, PbBuffer* buf, int64_t mode) {
+    Descriptor file = {open(name.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode))};
+    if (file < 0 || (mode != -1 && fchmod(file, mode_t(mode)) != 0)) return errno;
+    return writeAll(file, buf);
+}
+// Writes a new file beside the old one, and puts it in its place when it is on the disk.
+static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) {
+    std::error_code missing;
+    std::filesystem::path target = std::filesystem::canonical(name, missing);  // a link stays
+    if (missing) target = name;
+    struct stat old;
+    bool isOld = lstat(target.c_str(), &old) == 0;
+    if (isOld && !S_ISREG(old.st_mode)) return EPERM;
+    if (isOld && mode == -1) mode = old.st_mode & 07777;
+
+    std::string fresh;
+    Descriptor file = {-1};
+    for (int number = 0; file < 0; ++number) {
+        fresh = target.string() + "." + std::to_string(getpid()) + "-" + std::to_string(number);
+        file.fd = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode));
+        if (file < 0 && errno != EEXIST) return errno;
+    }
+    int error = 0;
+    if (isOld && fchown(file, old.st_uid, old.st_gid) != 0) error = errno;
+    if (!error && mode != -1 && fchmod(file, mode_t(mode)) != 0) error = errno;
+    if (!error) error = writeAll(file, buf);
+    if (!error && rename(fresh.c_str(), target.c_str()) != 0) error = errno;
+    if (error) {
+        unlink(fresh.c_str());
+        return error;
+    }
+    Descriptor directory = {open((target.parent_path() / ".").c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
+    return directory < 0 || sync(directory) ? 0 : errno;
+}
+int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
+    std::string name = nameOf(path);
+    int error = replaceAsWhole(name, buf, mode);
+    bool isRefused = error == EACCES || error == EPERM || error == EBUSY || error == EROFS || error == ENAMETOOLONG;
+    return !error || (isRefused && !replaceInPlace(name, buf, mode));
+}
+
+int pb___IoPlatformDirectoryExists(PbPath* path) {
+    std::error_code error;
+    return std::filesystem::is_directory(nameOf(path), error);
+}
+int pb___IoPlatformDirectoryCreate(PbPath* path) { return mkdir(nameOf(path).c_str(), 0711) == 0; }
+int pb___IoPlatformDirectoryRename(PbPath* path, PbPath* newPath) { return pb___IoPlatformFileRename(path, newPath); }
+int pb___IoPlatformDirectoryDelete(PbPath* path) { return rmdir(nameOf(path).c_str()) == 0; }
+int pb___IoPlatformDirectoryDeleteRecursively(PbPath* path) {
+    std::filesystem::path name = nameOf(path);
+    if (!name.has_filename()) name = name.parent_path();  // without the slash behind which a link would be followed
+    std::error_code error;
+    return is_directory(symlink_status(name, error)) && remove_all(name, error) > 0 && !error;
+}
+
+static bool isDirectory(DIR* directory, const dirent* entry) {
+    if (entry->d_type != DT_UNKNOWN) return entry->d_type == DT_DIR;
+    struct stat status;
+    return fstatat(dirfd(directory), entry->d_name, &status, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(status.st_mode);
+}
+New<PbVector> pb___IoPlatformDirectoryList(PbPath* path, int64_t flags) {
+    PB_CHECK( flags & PB_PATH_DIRECTORY_LIST_FLAG_RELATIVE );
+    PB_CHECK( !(flags & PB_PATH_DIRECTORY_LIST_FLAG_RECURSIVE) );
+    PB_CHECK( !(flags & PB_PATH_DIRECTORY_LIST_FLAG_SORT) );
+    std::unique_ptr<DIR, int (*)(DIR*)> directory(opendir(nameOf(path).c_str()), closedir);
+    if (!directory) return nullptr;
+    Ref<PbVector> entries = pbVectorCreate();
+    while (const dirent* entry = readdir(directory.get())) {
+        std::string_view name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        Ref<PbPath> found = pbPathCreate();
+        if (isDirectory(directory.get(), entry)) {
+            if (flags & PB_PATH_DIRECTORY_LIST_FLAG_EXCLUDE_DIRECTORIES) continue;
+            pbPathAppendComponentDirectoryCstr(&found, entry->d_name, -1);
+        } else {
+            if (flags & PB_PATH_DIRECTORY_LIST_FLAG_EXCLUDE_FILES) continue;
+            pbPathAppendComponentFilenameCstr(&found, entry->d_name, -1);
+        }
+        pbVectorAppendObj(&entries, pbPathObj(found));
+    }
+    return entries;
+}
+
+New<PbStat> pb___IoPlatformStat(PbPath* path) {
+    struct stat status;
+    if (stat(nameOf(path).c_str(), &status) != 0) return nullptr;
+    Ref<PbStat> result = pbStatCreate();
+    if (S_ISREG(status.st_mode)) pbStatSetSize(&result, status.st_size);
+    if (Ref<PbTime> time = pbTimeTryCreateFromTimeT(status.st_mtime)) pbStatSetModificationTime(&result, time);
+    return result;
+}
+New<PbStatFilesystem> pb___IoPlatformStatFilesystem(PbPath* path) {
+    struct statvfs status;
+    if (statvfs(nameOf(path).c_str(), &status) != 0) return nullptr;
+    auto fragment = int64_t(status.f_frsize), blocks = int64_t(status.f_blocks), free = int64_t(status.f_bfree);
+    if (fragment < 0 || blocks < 0 || free < 0) return nullptr;
+    if (!PB_INT_MUL_OK(fragment, blocks) || !PB_INT_MUL_OK(fragment, free)) return nullptr;
+    return pbStatFilesystemCreate(fragment * blocks, fragment * free);
+}

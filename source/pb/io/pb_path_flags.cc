@@ -1,0 +1,15 @@
+#include "pb/io/pb_path_flags.h"
+#include "pb/base/pb_flagset.h"
+
+PB_DEFINE_FLAGS(pb, PathFlags, PB_NAME(PB_PATH_FLAG_DIRECTORY), PB_NAME(PB_PATH_FLAG_CWD), PB_NAME(PB_PATH_FLAG_FSROOT),
+                PB_NAME(PB_PATH_FLAG_WINDOWS_VOLUME), PB_NAME(PB_PATH_FLAG_WINDOWS_UNC));
+int64_t pbPathFlagsNormalize(int64_t flags) {
+    if (flags & PB_PATH_FLAG_WINDOWS_UNC) return flags & (PB_PATH_FLAG_WINDOWS_UNC | PB_PATH_FLAG_DIRECTORY);
+    if (flags & PB_PATH_FLAG_FSROOT) flags &= ~PB_PATH_FLAG_CWD;
+    return flags & 0x1F;
+}
+
+PB_DEFINE_FLAGS(pb, PathDirectoryListFlags, PB_NAME(PB_PATH_DIRECTORY_LIST_FLAG_RECURSIVE),
+                PB_NAME(PB_PATH_DIRECTORY_LIST_FLAG_RELATIVE), PB_NAME(PB_PATH_DIRECTORY_LIST_FLAG_EXCLUDE_FILES),
+                PB_NAME(PB_PATH_DIRECTORY_LIST_FLAG_EXCLUDE_DIRECTORIES), PB_NAME(PB_PATH_DIRECTORY_LIST_FLAG_SORT));
+int64_t pbPathDirectoryListFlagsNormalize(int64_t flags) { return flags & 0x1F; }

@@ -1,0 +1,220 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <filesystem>
+#include <fstream>
+#include "pb/pb.h"
+
+static std::string text(New<PbString> pbs) {
+    Ref<PbString> held = pbs;
+    return held ? pb::text(held) : "invalid";
+}
+static New<PbPath> path(const std::string& name) { return pbPathUnixTryDecode(Ref(pb::string(name))); }
+
+TEST(Path, Syntax) {
+    struct {
+        const char* text;
+        const char* unixText;
+        const char* windowsText;
+    } cases[] = {
+        {"", "", ""},
+        {"/", "/", "\\"},
+        {".", "./", ".\\"},
+        {"./", "./", ".\\"},
+        {"..", "../", "..\\"},
+        {"a//b", "a/b", "a\\b"},
+        {"a/.", "a/", "a\\"},
+        {"a/b/../c", "a/c", "a\\c"},
+        {"a/../..", "../", "..\\"},
+        {"./..", "./../", ".\\..\\"},
+        {"../../a", "../../a", "..\\..\\a"},
+        {"/a/b/", "/a/b/", "\\a\\b\\"},
+        {"/..", "invalid", "invalid"},
+        {"/a/../..", "invalid", "invalid"},
+        {"a\\b", "a\\b", "a\\b"},
+        {"C:", "C:", "C:"},
+        {"C:x", "C:x", "C:x"},
+        {"C:.", "C:.", "C:.\\"},
+        {"C:\\x\\..\\y", "C:\\x\\..\\y", "C:\\y"},
+        {"1:x", "1:x", "invalid"},
+        {"a:b/c", "a:b/c", "a:b\\c"},
+        {"a*", "a*", "invalid"},
+        {"\\\\server", "\\\\server", "\\\\server"},
+        {"\\\\server\\", "\\\\server\\", "\\\\server\\"},
+        {"\\\\server\\a\\..", "\\\\server\\a\\..", "\\\\server\\"},
+        {"\\\\server\\..", "\\\\server\\..", "invalid"},
+        {"\\/a", "\\/a", "\\a"},
+        {"//tmp/x", "/tmp/x", "\\\\tmp\\x"},
+    };
+    for (auto& c : cases) {
+        Ref<PbString> pbs = pb::string(c.text);
+        Ref<PbPath> unixPath = pbPathUnixTryDecode(pbs), windowsPath = pbPathWindowsTryDecode(pbs);
+        EXPECT_EQ(unixPath ? text(pbPathUnixTryEncode(unixPath)) : "invalid", c.unixText) << c.text;
+        EXPECT_EQ(windowsPath ? text(pbPathWindowsTryEncode(windowsPath)) : "invalid", c.windowsText) << c.text;
+    }
+    Ref<PbPath> both = pbPathTryDecodeCstr("a\\b", -1);
+    EXPECT_EQ(text(pbPathTryEncode(both)), "a/b");
+    EXPECT_EQ(text(pbPathToString(Ref(pbPathTryDecodeCstr("c:/b", -1)))), "[c:\\b]");
+}
+
+TEST(Path, ComponentLeadsNowhereElse) {
+    for (const char* name : {"../x", "..", ".", "", "a/b"}) {
+        Ref<PbPath> built = path("/tmp/");
+        pbPathAppendComponentFilenameCstr(&built, name, -1);
+        EXPECT_EQ(text(pbPathTryEncode(built)), "invalid") << name;
+        EXPECT_FALSE(pbPathFileExists(built));
+    }
+}
+
+TEST(Path, AppendAndOrder) {
+    Ref<PbPath> base = path("/a/"), result = base;
+    pbPathAppend(&result, Ref(path("b/c")));
+    EXPECT_EQ(text(pbPathTryEncode(result)), "/a/b/c");
+    pbPathAppend(&result, Ref(path("d/")));
+    pbPathAppend(&result, Ref(pbPathCreate()));
+    EXPECT_EQ(text(pbPathTryEncode(result)), "/a/b/c/d/");
+    EXPECT_EQ(text(pbPathTryEncode(base)), "/a/");
+    EXPECT_DEATH(pbPathPrepend(&result, base), "pbPathCanAppend\\( append \\)");
+
+    const char* ordered[] = {"a/", "a/b", "/b", "../a", "C:a", "\\\\server\\a"};
+    for (size_t i = 1; i < std::size(ordered); ++i) {
+        Ref<PbPath> lower = pbPathTryDecodeCstr(ordered[i - 1], -1), higher = pbPathTryDecodeCstr(ordered[i], -1);
+        EXPECT_LT(pbPathCompare(lower, higher), 0) << ordered[i];
+    }
+}
+
+struct Files : testing::Test {
+    std::filesystem::path directory;
+    void SetUp() override {
+        char name[] = "/tmp/pb-path-XXXXXX";
+        directory = mkdtemp(name);
+    }
+    void TearDown() override { std::filesystem::remove_all(directory); }
+
+    New<PbPath> at(const std::string& name) { return path(directory / name); }
+    void put(const std::string& name, const std::string& content) { std::ofstream(directory / name) << content; }
+    std::string content(const std::string& name) {
+        std::stringstream result;
+        result << std::ifstream(directory / name).rdbuf();
+        return result.str();
+    }
+    int mode(const std::string& name) {
+        struct stat status;
+        return stat((directory / name).c_str(), &status) == 0 ? status.st_mode & 0777 : -1;
+    }
+    std::vector<std::string> list(const std::string& name, int64_t flags) {
+        Ref<PbVector> vec = pbPathDirectoryList(Ref(at(name)), flags);
+        std::vector<std::string> names;
+        for (int64_t i = 0; vec && i < pbVectorLength(vec); ++i) {
+            Ref<PbObj> entry = pbVectorObjAt(vec, i);
+            names.push_back(text(pbPathTryEncode(pbPathFrom(entry))));
+        }
+        return names;
+    }
+};
+static New<PbBuffer> buffer(std::string_view bytes) {
+    return pbBufferCreateFromBytesCopy(reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
+}
+static std::string bytes(New<PbBuffer> buf) {
+    Ref<PbBuffer> held = buf;
+    if (!held) return "none";
+    const uint8_t* backing = pbBufferBacking(held);
+    return {backing, backing + pbBufferLength(held)};
+}
+
+TEST_F(Files, Read) {
+    put("f", "abcdef");
+    put("empty", "");
+    Ref<PbPath> f = at("f");
+    EXPECT_EQ(bytes(pbPathFileReadBuffer(f, -1)), "abcdef");
+    EXPECT_EQ(bytes(pbPathFileReadBuffer(f, 6)), "abcdef");
+    EXPECT_EQ(bytes(pbPathFileReadBuffer(f, 5)), "none");
+    EXPECT_EQ(bytes(pbPathFileReadBuffer(Ref(at("empty")), 0)), "");
+    EXPECT_EQ(bytes(pbPathFileReadBuffer(Ref(at("missing")), -1)), "none");
+    EXPECT_EQ(bytes(pbPathFileReadBuffer(Ref(at("")), -1)), "none") << "a directory has no bytes";
+    EXPECT_EQ(bytes(pbPathFileReadFragmentBuffer(f, 2, 3)), "cde");
+    EXPECT_EQ(bytes(pbPathFileReadFragmentBuffer(f, 4, -1)), "ef");
+    EXPECT_EQ(bytes(pbPathFileReadFragmentBuffer(f, 9, 3)), "");
+
+    EXPECT_GT(pbStatFilesystemSize(Ref(pbPathStatFilesystem(f))), 0);
+}
+
+TEST_F(Files, ReplacedAsWhole) {
+    Ref<PbPath> f = at("f");
+    EXPECT_TRUE(pbPathFileWriteBuffer(f, Ref(buffer("old"))));
+    chmod((directory / "f").c_str(), 0640);
+    std::filesystem::create_symlink("f", directory / "link");
+    std::ifstream reader(directory / "f");
+    EXPECT_TRUE(pbPathFileWriteBuffer(Ref(at("link")), Ref(buffer("new"))));
+
+    std::string seen;
+    reader >> seen;
+    EXPECT_EQ(seen, "old") << "who has the old file open reads it to the end";
+    EXPECT_EQ(content("f"), "new");
+    EXPECT_EQ(mode("f"), 0640);
+    EXPECT_TRUE(std::filesystem::is_symlink(directory / "link"));
+    EXPECT_TRUE(pb___PathFileWriteBufferWithMode(f, Ref(buffer("secret")), 0600));
+    EXPECT_TRUE(pb___PathFileWriteBufferWithMode(Ref(at("g")), Ref(buffer("secret")), 0600));
+    EXPECT_EQ(mode("f"), 0600);
+    EXPECT_EQ(mode("g"), 0600);
+    EXPECT_EQ(list("", PB_PATH_DIRECTORY_LIST_FLAG_RELATIVE | PB_PATH_DIRECTORY_LIST_FLAG_SORT),
+              (std::vector<std::string>{"f", "g", "link"}));
+    EXPECT_FALSE(pbPathFileWriteBuffer(Ref(at("missing/f")), Ref(buffer("x"))));
+}
+
+TEST_F(Files, FullDisk) {
+    Ref<PbPath> f = at("f");
+    EXPECT_TRUE(pbPathFileWriteBuffer(f, Ref(buffer("old"))));
+    // A limit of the file size stands for a full disk. It holds for the whole process, so a child has it.
+    auto writeTooMuch = [&f] {
+        signal(SIGXFSZ, SIG_IGN);
+        rlimit limit = {100, 100};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        _exit(pbPathFileWriteBuffer(f, Ref(buffer(std::string(5000, 'x')))));
+    };
+    EXPECT_EXIT(writeTooMuch(), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(content("f"), "old");
+
+    Ref<PbLineSink> ls = pbPathFileOpenLineSink(Ref(path("/dev/full")), PB_CHARSET_UTF_8, 0, PB_NLF_FLAG_LF);
+    pbLineSinkWriteCstr(ls, "lost", -1);
+    EXPECT_FALSE(pbLineSinkFlush(ls)) << "a short text that only a buffer has taken is not written";
+    EXPECT_FALSE(pbPathFileWriteBuffer(Ref(path("/dev/full")), Ref(buffer("lost"))));
+    EXPECT_TRUE(pbPathFileWriteBuffer(Ref(path("/dev/null")), Ref(buffer("gone"))));
+}
+
+TEST_F(Files, Lines) {
+    Ref<PbLineSink> sink = pbPathFileOpenLineSink(Ref(at("f")), PB_CHARSET_UTF_16, 0, PB_NLF_FLAG_CRLF);
+    EXPECT_TRUE(pbLineSinkWriteCstr(sink, "gr\xC3\xBCn", -1) && pbLineSinkFlush(sink));
+    EXPECT_EQ(content("f").size(), 12u);
+    Ref<PbLineSource> source = pbPathFileOpenLineSource(Ref(at("f")), PB_CHARSET_UTF_16, 0, 255);
+    EXPECT_EQ(text(pbLineSourceRead(source)), "gr\xC3\xBCn");
+    EXPECT_EQ(text(pbLineSourceRead(source)), "invalid");
+}
+
+TEST_F(Files, Directories) {
+    constexpr int64_t recursive = PB_PATH_DIRECTORY_LIST_FLAG_RECURSIVE,
+                      relative = PB_PATH_DIRECTORY_LIST_FLAG_RELATIVE;
+    constexpr int64_t sorted = PB_PATH_DIRECTORY_LIST_FLAG_SORT | relative;
+    using Names = std::vector<std::string>;
+    for (const char* name : {"d/", "d/sub/", "d/sub/deep/", "kept/"})
+        EXPECT_TRUE(pbPathDirectoryCreate(Ref(at(name)))) << name;
+    EXPECT_FALSE(pbPathDirectoryCreate(Ref(at("no/parent"))));
+    for (const char* name : {"d/a", "d/sub/b", "d/sub/deep/c", "kept/k"}) put(name, name);
+    std::filesystem::create_directory_symlink("../kept", directory / "d/link");
+
+    EXPECT_EQ(list("d", sorted), (Names{"a", "link", "sub/"}));
+    EXPECT_EQ(list("d", sorted | PB_PATH_DIRECTORY_LIST_FLAG_EXCLUDE_FILES), Names{"sub/"});
+    EXPECT_EQ(list("d", sorted | recursive), (Names{"a", "link", "sub/", "sub/b", "sub/deep/", "sub/deep/c"}));
+    EXPECT_EQ(list("d", sorted | recursive | PB_PATH_DIRECTORY_LIST_FLAG_EXCLUDE_DIRECTORIES),
+              (Names{"a", "link", "sub/b", "sub/deep/c"}));
+    EXPECT_EQ(list("d/sub/deep", 0), Names{directory / "d/sub/deep/c"});
+    EXPECT_FALSE(Ref(pbPathDirectoryList(Ref(at("d/a")), 0)));
+
+    EXPECT_FALSE(pbPathDirectoryDelete(Ref(at("d"))));
+    EXPECT_FALSE(pbPathDirectoryDeleteRecursively(Ref(at("d/link/"))));
+    EXPECT_FALSE(pbPathDirectoryDeleteRecursively(Ref(at("d/a"))));
+    EXPECT_TRUE(pbPathDirectoryDeleteRecursively(Ref(at("d/"))));
+    EXPECT_EQ(list("", sorted | recursive), (Names{"kept/", "kept/k"})) << "no link is followed";
+    EXPECT_FALSE(pbPathDirectoryDeleteRecursively(Ref(at("d"))));
+}
