@@ -53,7 +53,8 @@ TEST(Vector, SetsAndFindsElements) {
     pbVectorSetNullAt(&vec, 2);
     pbVectorSetStringCstrAt(&vec, 1, "x", -1);
     pbVectorAppendStringWcstr(&vec, L"\u00E4", -1);
-    EXPECT_EQ(textOf(vec), "<true, x, null, \u00E4>");
+    pbVectorSetStringFormatCstrAt(&vec, 4, "%i.%s", -1, int64_t(5), vec);
+    EXPECT_EQ(textOf(vec), "<true, x, null, \u00E4, 5.<true, x, null, \u00E4>>");
 
     Ref<PbString> x = pbStringCreateFromCstr("x", -1);
     EXPECT_EQ(pbVectorIndexOfObj(vec, pbStringObj(x), 1), 1);
@@ -63,8 +64,8 @@ TEST(Vector, SetsAndFindsElements) {
     pbVectorStringize(&vec);
     EXPECT_TRUE(pbVectorContainsOnly(vec, pbStringSort()));
 
-    EXPECT_DEATH(pbVectorSetIntAt(&vec, 5, 0), "Expression: idx <= \\(\\*vec\\)->length\n");
-    EXPECT_DEATH(Ref(pbVectorObjAt(vec, 4)), "Expression: idx < vec->length\n");
+    EXPECT_DEATH(pbVectorSetIntAt(&vec, 6, 0), "Expression: idx <= \\(\\*vec\\)->length\n");
+    EXPECT_DEATH(Ref(pbVectorObjAt(vec, 5)), "Expression: idx < vec->length\n");
 }
 
 TEST(Vector, RemovingAllLeavesTheSharedEmptyVector) {

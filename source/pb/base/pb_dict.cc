@@ -1,9 +1,11 @@
 #include "pb/base/pb_dict.h"
 #include <algorithm>
 #include <cstring>
+#include <cwchar>
 #include "pb/base/pb_boxed.h"
 #include "pb/base/pb_identifier.h"
 #include "pb/base/pb_string.h"
+#include "pb/base/pb_string_argument.h"
 #include "pb/base/pb_vector.h"
 #include "pb/runtime/pb_sort.h"
 
@@ -64,21 +66,25 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
         return pbs;
     }
 
-    // Looks at the ends first, so that entries may be set in order without a search.
-    Place find(PbObj* key) const {
+    // compare tells the order of an entry's key and the one sought. Looks at the ends first, so that entries may be set
+    // in order without a search.
+    Place find(auto compare) const {
         if (length == 0) return {0, false};
-        int64_t order = pbObjCompare(items[0].key, key);
+        int64_t order = compare(items[0].key);
         if (order >= 0) return {0, order == 0};
         int64_t low = 0, high = length - 1;
-        order = pbObjCompare(items[high].key, key);
+        order = compare(items[high].key);
         if (order <= 0) return {order == 0 ? high : length, order == 0};
         while (high - low > 1) {
             int64_t mid = low + (high - low) / 2;
-            order = pbObjCompare(items[mid].key, key);
+            order = compare(items[mid].key);
             if (order == 0) return {mid, true};
             (order < 0 ? low : high) = mid;
         }
         return {high, false};
+    }
+    Place findObj(PbObj* key) const {
+        return find([key](PbObj* other) { return pbObjCompare(other, key); });
     }
 
     void resize(int64_t newAlloc) {
@@ -168,24 +174,26 @@ void pbDictDelAt(PbDict** dict, int64_t idx) {
     checkIndex(dict, idx);
     if ((*dict)->length == 1) return pbDictClear(dict);
     PbDict& self = PB_EDIT( dict );
-    self.items[idx].release();
+    Entry removed = self.items[idx];
     std::copy(self.begin() + idx + 1, self.end(), self.begin() + idx);
     --self.length;
     self.compact();
+    removed.release();
 }
 
 // By key
+static int64_t indexOf(PbDict::Place place) { return place.isFound ? place.idx : -1; }
+static New<PbObj> valueOrNull(PbDict* dict, int64_t idx) { return idx < 0 ? nullptr : pbDictValueAt(dict, idx); }
+static void delIfFound(PbDict** dict, int64_t idx) {
+    if (idx >= 0) pbDictDelAt(dict, idx);
+}
 int64_t pbDictIndexOfObjKey(PbDict* dict, PbObj* key) {
     PB_CHECK( dict );
     PB_CHECK( key );
-    PbDict::Place place = dict->find(key);
-    return place.isFound ? place.idx : -1;
+    return indexOf(dict->findObj(key));
 }
 int pbDictHasObjKey(PbDict* dict, PbObj* key) { return pbDictIndexOfObjKey(dict, key) >= 0; }
-New<PbObj> pbDictObjKey(PbDict* dict, PbObj* key) {
-    int64_t idx = pbDictIndexOfObjKey(dict, key);
-    return idx < 0 ? nullptr : pbDictValueAt(dict, idx);
-}
+New<PbObj> pbDictObjKey(PbDict* dict, PbObj* key) { return valueOrNull(dict, pbDictIndexOfObjKey(dict, key)); }
 void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
@@ -194,15 +202,14 @@ void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value) {
     Entry entry = {key, value};
     entry.retain();  // first, as either may be *dict itself: then that is copied
     PbDict& self = PB_EDIT( dict );
-    auto [idx, isFound] = self.find(key);
+    auto [idx, isFound] = self.findObj(key);
     if (isFound) std::exchange(self.items[idx], entry).release();
     else *self.makeRoom(idx, 1) = entry;
 }
 void pbDictDelObjKey(PbDict** dict, PbObj* key) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
-    int64_t idx = pbDictIndexOfObjKey(*dict, key);
-    if (idx >= 0) pbDictDelAt(dict, idx);
+    delIfFound(dict, pbDictIndexOfObjKey(*dict, key));
 }
 
 // The functions of keys given as something else: the object that they make, then the parameters.
@@ -221,8 +228,38 @@ KEY(RealKey, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))), double key)
 KEY(SortKey, pbSortObj(key), PbSort* key)
 KEY(IdentifierKey, pbIdentifierObj(key), PbIdentifier* key)
 KEY(StringKey, pbStringObj(key), PbString* key)
-KEY(StringKeyCstr, pbStringObj(Ref(pbStringCreateFromCstr(key, length))), const char* key, int64_t length)
-KEY(StringKeyWcstr, pbStringObj(Ref(pbStringCreateFromWcstr(key, length))), const wchar_t* key, int64_t length)
+
+// Texts of C are looked up as they are, without a string: in the order of the strings that they would make.
+static int64_t compareText(PbObj* key, std::span<const uint32_t> text) {
+    if (key->sort != &pb___sort_PB_STRING) return pbSortCompare(pbObjSort(key), pbStringSort());
+    auto chs = pb::chars(reinterpret_cast<PbString*>(key));
+    auto wide = [](const uint32_t* chs) { return reinterpret_cast<const wchar_t*>(chs); };
+    int order = wmemcmp(wide(chs.data()), wide(text.data()), std::min(chs.size(), text.size()));
+    return order ? order : std::ssize(chs) - std::ssize(text);
+}
+static int64_t indexOfText(PbDict* dict, const pb::TextArgument& text) {
+    PB_CHECK( dict );
+    return indexOf(dict->find([&text](PbObj* key) { return compareText(key, text); }));
+}
+#define TEXT_KEY(Kind, Char, create)                                                     \
+    int64_t pbDictIndexOf##Kind(PbDict* dict, const Char* key, int64_t length) {         \
+        return indexOfText(dict, {key, length});                                         \
+    }                                                                                    \
+    int pbDictHas##Kind(PbDict* dict, const Char* key, int64_t length) {                 \
+        return indexOfText(dict, {key, length}) >= 0;                                    \
+    }                                                                                    \
+    New<PbObj> pbDict##Kind(PbDict* dict, const Char* key, int64_t length) {             \
+        return valueOrNull(dict, indexOfText(dict, {key, length}));                      \
+    }                                                                                    \
+    void pbDictSet##Kind(PbDict** dict, const Char* key, int64_t length, PbObj* value) { \
+        pbDictSetStringKey(dict, Ref(create(key, length)), value);                       \
+    }                                                                                    \
+    void pbDictDel##Kind(PbDict** dict, const Char* key, int64_t length) {               \
+        PB_CHECK( dict );                                                                \
+        delIfFound(dict, indexOfText(*dict, {key, length}));                             \
+    }
+TEXT_KEY(StringKeyCstr, char, pbStringCreateFromCstr)
+TEXT_KEY(StringKeyWcstr, wchar_t, pbStringCreateFromWcstr)
 
 void pbDictDelValue(PbDict** dict, PbObj* value, int compare) {
     PB_CHECK( dict );

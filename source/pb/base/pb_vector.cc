@@ -1,6 +1,5 @@
 #include "pb/base/pb_vector.h"
 #include <algorithm>
-#include <cstdarg>
 #include <cstring>
 #include "pb/base/pb_boxed.h"
 #include "pb/base/pb_random.h"
@@ -243,27 +242,31 @@ void pbVectorSetObjAt(PbVector** vec, int64_t idx, PbObj* item) {
     std::swap(*&held, PB_EDIT( vec ).begin()[idx]);
 }
 
-// The other functions of each kind of insertion: its parameters (LIST), then the arguments.
+// The other functions of each kind of insertion: its parameters, then the arguments.
 #define LIST(...) __VA_ARGS__
-#define AT_ENDS(Kind, parameters, ...)                                                                    \
-    void pbVectorPrepend##Kind(PbVector** vec, parameters) { pbVectorInsert##Kind(vec, 0, __VA_ARGS__); } \
-    void pbVectorAppend##Kind(PbVector** vec, parameters) { pbVectorInsert##Kind(vec, lengthOf(vec), __VA_ARGS__); }
-#define RANGE(Kind, parameters, ...)                     \
-    AT_ENDS(Kind, LIST(parameters), __VA_ARGS__)         \
-    New<PbVector> pbVectorCreateFrom##Kind(parameters) { \
-        Ref<PbVector> vec = pb::make<PbVector>();        \
-        pbVectorInsert##Kind(&vec, 0, __VA_ARGS__);      \
-        return vec;                                      \
+#define AT_ENDS(Kind, parameters, ...)                                                                         \
+    void pbVectorPrepend##Kind(PbVector** vec, LIST parameters) { pbVectorInsert##Kind(vec, 0, __VA_ARGS__); } \
+    void pbVectorAppend##Kind(PbVector** vec, LIST parameters) {                                               \
+        pbVectorInsert##Kind(vec, lengthOf(vec), __VA_ARGS__);                                                 \
     }
-RANGE(, PbVector* src, src)
-RANGE(Leading, LIST(PbVector* src, int64_t count), src, count)
-RANGE(Trailing, LIST(PbVector* src, int64_t count), src, count)
-RANGE(Inner, LIST(PbVector* src, int64_t offset, int64_t count), src, offset, count)
-RANGE(Outer, LIST(PbVector* src, int64_t offset, int64_t count), src, offset, count)
-AT_ENDS(Objs, LIST(PbObj* const* src, int64_t count), src, count)
-AT_ENDS(Obj, PbObj* obj, obj)
+#define RANGE(Kind, parameters, ...)                          \
+    AT_ENDS(Kind, parameters, __VA_ARGS__)                    \
+    New<PbVector> pbVectorCreateFrom##Kind(LIST parameters) { \
+        Ref<PbVector> vec = pb::make<PbVector>();             \
+        pbVectorInsert##Kind(&vec, 0, __VA_ARGS__);           \
+        return vec;                                           \
+    }
+// clang-format off
+RANGE(,         (PbVector* src), src)
+RANGE(Leading,  (PbVector* src, int64_t count), src, count)
+RANGE(Trailing, (PbVector* src, int64_t count), src, count)
+RANGE(Inner,    (PbVector* src, int64_t offset, int64_t count), src, offset, count)
+RANGE(Outer,    (PbVector* src, int64_t offset, int64_t count), src, offset, count)
+AT_ENDS(Objs,   (PbObj* const* src, int64_t count), src, count)
+AT_ENDS(Obj,    (PbObj* obj), obj)
+// clang-format on
 
-// Elements given as something else: the object that they make, then the parameters.
+// The functions of elements given as something else: the object that they make, then the parameters.
 #define ELEMENT(Kind, obj, ...)                                                                             \
     void pbVectorInsert##Kind(PbVector** vec, int64_t idx __VA_OPT__(, ) __VA_ARGS__) {                     \
         pbVectorInsertObj(vec, idx, obj);                                                                   \
@@ -281,26 +284,28 @@ ELEMENT(String, pbStringObj(pbs), PbString* pbs)
 ELEMENT(StringCstr, pbStringObj(Ref(pbStringCreateFromCstr(text, length))), const char* text, int64_t length)
 ELEMENT(StringWcstr, pbStringObj(Ref(pbStringCreateFromWcstr(text, length))), const wchar_t* text, int64_t length)
 
-#define FORMATTED(name, last, create, insert, ...) \
-    void name(__VA_ARGS__, ...) {                  \
-        va_list args;                              \
-        va_start(args, last);                      \
-        Ref<PbString> pbs = create;                \
-        va_end(args);                              \
-        insert;                                    \
+// The three kinds of formats for one place: what stands around the kind in the names, and the index if it has one.
+#define FORMATS(Put, At, ...)                                                                                          \
+    void pbVector##Put##StringFormat##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, PbString* format, ...) {    \
+        PB_WITH_ARGS(format, pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                 \
+                                                       Ref(pbStringCreateFromFormatArgList(format, args))));           \
+    }                                                                                                                  \
+    void pbVector##Put##StringFormatCstr##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, const char* format,     \
+                                             int64_t length, ...) {                                                    \
+        PB_WITH_ARGS(length,                                                                                           \
+                     pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                         \
+                                               Ref(pbStringCreateFromFormatCstrArgList(format, length, args))));       \
+    }                                                                                                                  \
+    void pbVector##Put##StringFormatWcstr##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, const wchar_t* format, \
+                                              int64_t length, ...) {                                                   \
+        PB_WITH_ARGS(length,                                                                                           \
+                     pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                         \
+                                               Ref(pbStringCreateFromFormatWcstrArgList(format, length, args))));      \
     }
-#define FORMATS(Kind, last, create, ...)                                                                            \
-    FORMATTED(pbVectorInsert##Kind, last, create, pbVectorInsertString(vec, idx, pbs), PbVector** vec, int64_t idx, \
-              __VA_ARGS__)                                                                                          \
-    FORMATTED(pbVectorPrepend##Kind, last, create, pbVectorPrependString(vec, pbs), PbVector** vec, __VA_ARGS__)    \
-    FORMATTED(pbVectorAppend##Kind, last, create, pbVectorAppendString(vec, pbs), PbVector** vec, __VA_ARGS__)      \
-    FORMATTED(pbVectorSet##Kind##At, last, create, pbVectorSetStringAt(vec, idx, pbs), PbVector** vec, int64_t idx, \
-              __VA_ARGS__)
-FORMATS(StringFormat, format, pbStringCreateFromFormatArgList(format, args), PbString* format)
-FORMATS(StringFormatCstr, length, pbStringCreateFromFormatCstrArgList(format, length, args), const char* format,
-        int64_t length)
-FORMATS(StringFormatWcstr, length, pbStringCreateFromFormatWcstrArgList(format, length, args), const wchar_t* format,
-        int64_t length)
+FORMATS(Insert, , idx)
+FORMATS(Prepend, )
+FORMATS(Append, )
+FORMATS(Set, At, idx)
 
 // Removing
 void pbVectorClear(PbVector** vec) {
