@@ -60,6 +60,7 @@ int pbBarrierPassTimed(PbBarrier* barrier, int64_t millisec) {
     PB_CHECK( barrier );
     PB_CHECK( millisec == -1 || millisec >= 0 );
     if (millisec == -1) return barrier->pass(nullptr);
+    if (millisec == 0) return !pbBarrierIsBlocked(barrier);
     timespec now;
     clock_gettime(CLOCK_MONOTONIC, &now);
     int64_t nanoseconds = now.tv_nsec + millisec % 1000 * 1000000;
