@@ -1,63 +1,227 @@
-// The worker's mutex guards its queue and the flags of all processes. No other lock is taken inside it.
+// The lock of a process guards its timestamps and statistics. No other lock is taken inside it.
 #include "pb/exec/pb_process.h"
-#include <condition_variable>
-#include <deque>
+#include <algorithm>
+#include <atomic>
 #include <mutex>
-#include <thread>
+#include "pb/base/pb_barrier.h"
+#include "pb/base/pb_identifier.h"
+#include "pb/base/pb_name.h"
+#include "pb/base/pb_signal.h"
+#include "pb/base/pb_string.h"
+#include "pb/exec/pb_exec_block.h"
+#include "pb/exec/pb_process_domain.h"
+#include "pb/exec/pb_process_statistics_db.h"
+#include "pb/exec/pb_process_system.h"
+#include "pb/sys/pb_timestamp.h"
+#include "pb/sys/pb_unique.h"
+
+// The state is one word, so that no request can fall between two steps: a run turns Running into Idle only when nobody
+// has asked for another one, and who turns Idle into Queued is the only one to queue the process.
+enum : uint32_t {
+    Idle,
+    Queued,
+    Running,
+    Again,  // running, and to run once more
+    Phase = 3,
+    Halted = 4,
+    Ended = 8,
+};
 
 struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
+    Ref<PbProcessDomain> domain;  // the first field, so released last: it may wait for threads
+    int64_t fixDomainToken = PB___UNIQUE_INVALID;
+    bool trailOptimization = false;
+    bool maintainStatistics = false;
+    Ref<PbString> name;
+    Ref<PbIdentifier> identifier;
+    int64_t threadHint = pb___ObjUnique(this);
+    std::atomic<uint32_t> state = Idle;
+    Ref<PbSignal> end = pbSignalCreate();
     void (*func)(PbObj*) = nullptr;
     Ref<PbObj> argument;
-    bool isQueued = false;
-    bool isHalted = false;
+    PbExecListItem intListItem = {this, nullptr, nullptr};
+
+    std::mutex lock;
+    int64_t scheduledSince = -1;
+    int64_t executingSince = -1;
+    int64_t creation = pb___Timestamp();
+    PbProcessStats sinceCreation = {};
+    int64_t reset = creation;
+    PbProcessStats sinceReset = {};
+
+    ~PbProcess() { pb___ExecListItemFinalize(&intListItem); }
+
+    // Writes the state even when it stays the same: the run that is to come must see what its scheduler wrote before.
+    void schedule(uint32_t also) {
+        uint32_t before = state, after;
+        do {
+            if (before & Ended) return;
+            uint32_t phase = before & Phase;
+            after = (before | also) + (phase == Idle || phase == Running);
+        } while (!state.compare_exchange_weak(before, after));
+        if ((before & Phase) != Idle) return;
+        pb::retain(this);
+        enqueue(maintainStatistics ? pb___Timestamp() : -1);
+    }
+    // With the reference of the queue. When this returns, the process may be gone unless the caller holds it.
+    void enqueue(int64_t now) {
+        if (maintainStatistics) {
+            std::lock_guard guard(lock);
+            scheduledSince = now;
+        }
+        if (trailOptimization && pb___exec_block.processDomainToken == fixDomainToken)
+            pb___ExecListAppendItem(&pb___exec_block.processQueue, &intListItem);
+        else pb___ProcessDomainScheduleProcess(domain, threadHint, &intListItem);
+    }
+
+    // Returns when the function ended, if that is known.
+    int64_t callFunction() {
+        int64_t begin = pb___Timestamp();
+        pb___exec_block.executingSince = begin;
+        if (maintainStatistics) {
+            std::lock_guard guard(lock);
+            executingSince = begin;
+        }
+        func(argument);
+        pb___exec_block.executingSince = 0;
+        if (!maintainStatistics) return -1;
+
+        std::lock_guard guard(lock);
+        int64_t now = pb___Timestamp();
+        int64_t latency = std::max<int64_t>(begin - scheduledSince, 0), runtime = std::max<int64_t>(now - begin, 0);
+        pb___ExecProcessStatsUpdate(&sinceCreation, latency, runtime);
+        pb___ExecProcessStatsUpdate(&sinceReset, latency, runtime);
+        scheduledSince = executingSince = -1;
+        return now;
+    }
+    void finish() {
+        if (maintainStatistics) {
+            {
+                std::lock_guard guard(lock);
+                scheduledSince = executingSince = -1;
+            }
+            pb___ProcessStatisticsDbUnregisterProcess(this);
+        }
+        state |= Ended;
+        pbSignalAssert(end);
+        func = nullptr;
+        argument = nullptr;
+    }
 };
 PB_DEFINE_TYPE(PbProcess, pbProcess, pb, PB_PROCESS);
 
-// One thread runs all processes.
-struct Worker {
-    std::mutex mutex;
-    std::condition_variable changed;
-    std::deque<Ref<PbProcess>> queue;
-    bool isEnding = false;
-    std::thread thread{&Worker::run, this};
-
-    void run() {
-        for (;;) {
-            Ref<PbProcess> process;  // released after the lock
-            std::unique_lock lock(mutex);
-            changed.wait(lock, [this] { return isEnding || !queue.empty(); });
-            if (queue.empty()) return;
-            process = std::move(queue.front());
-            queue.pop_front();
-            process->isQueued = false;
-            bool isHalted = process->isHalted;
-            lock.unlock();
-            if (isHalted) process->argument = nullptr;
-            else process->func(process->argument);
-        }
-    }
-    void schedule(PbProcess* process) {
-        if (!std::exchange(process->isQueued, true)) queue.push_back(process);
-        changed.notify_one();
-    }
-};
-static Worker* const worker = new Worker;
-
-New<PbProcess> pb___ProcessCreate(int64_t, void (*processFunc)(PbObj*), PbObj* argument, const char*) {
-    PB_CHECK( processFunc );
+New<PbProcess> pbProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbObj*), PbObj* argument, PbString* name) {
+    PB_CHECK( dom );
+    PB_CHECK( pf );
+    PB_CHECK( pbNameOk( name, PB_TRUE ) );
     Ref<PbProcess> process = pb::make<PbProcess>();
-    process->func = processFunc;
+    process->domain = dom;
+    process->fixDomainToken = pb___ProcessDomainToken(dom);
+    process->trailOptimization = pbProcessDomainTrailOptimization(dom);
+    process->maintainStatistics = pbProcessDomainMaintainStatistics(dom);
+    process->name = name;
+    process->func = pf;
     process->argument = argument;
+    if (process->maintainStatistics) pb___ProcessStatisticsDbRegisterProcess(process);
     return process;
 }
+New<PbProcess> pbProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* argument, PbString* name) {
+    return pbProcessCreateWithDomain(Ref(pb___ProcessSystemDomainForPriority(priority)), pf, argument, name);
+}
+New<PbProcess> pb___ProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbObj*), PbObj* argument,
+                                            const char* name) {
+    return pbProcessCreateWithDomain(dom, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
+}
+New<PbProcess> pb___ProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* argument, const char* name) {
+    return pbProcessCreate(priority, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
+}
+
 void pbProcessSchedule(PbProcess* process) {
     PB_CHECK( process );
-    std::lock_guard lock(worker->mutex);
-    worker->schedule(process);
+    process->schedule(0);
 }
 void pbProcessHalt(PbProcess* process) {
+    if (!pbProcessHalted(process)) process->schedule(Halted);
+}
+int pbProcessHalted(PbProcess* process) {
     PB_CHECK( process );
-    std::lock_guard lock(worker->mutex);
-    process->isHalted = true;
-    worker->schedule(process);  // to let go of the argument
+    return (process->state & Halted) != 0;
+}
+void pb___ProcessExecute(PbProcess* process) {
+    PB_CHECK( process );
+    PB_CHECK( pb___exec_block.processDomainToken == process->fixDomainToken );
+    PB_CHECK( pb___ExecListRemoveFirstItem( &pb___exec_block.processQueue ) == &process->intListItem );
+    uint32_t before = process->state++;  // Queued becomes Running
+    int64_t now = -1;
+    if (!(before & Halted)) now = process->callFunction();
+    else if (!(before & Ended)) process->finish();
+    if (((process->state -= 2) & Phase) == Queued) process->enqueue(now);  // it was Again
+    else pb::release(process);
+}
+
+int pbProcessEnd(PbProcess* process) {
+    PB_CHECK( process );
+    return pbSignalAsserted(process->end);
+}
+void pbProcessEndAddSignalable(PbProcess* process, PbSignalable* signalable) {
+    PB_CHECK( process );
+    pbSignalAddSignalable(process->end, signalable);
+}
+void pbProcessEndDelSignalable(PbProcess* process, PbSignalable* signalable) {
+    PB_CHECK( process );
+    pbSignalDelSignalable(process->end, signalable);
+}
+void pb___ProcessEndWait(PbProcess* process) {
+    PB_CHECK( process );
+    PB_CHECK( pb___exec_block.processDomainToken == PB___UNIQUE_INVALID );
+    Ref<PbBarrier> barrier = pbBarrierCreate(true);
+    pbSignalAddBarrier(process->end, barrier);
+    pbBarrierPass(barrier);
+}
+int pb___ProcessInProcess() { return pb___exec_block.processDomainToken != PB___UNIQUE_INVALID; }
+
+New<PbProcessDomain> pbProcessDomain(PbProcess* process) {
+    PB_CHECK( process );
+    return process->domain;
+}
+New<PbString> pbProcessName(PbProcess* process) {
+    PB_CHECK( process );
+    return process->name;
+}
+// Made when it is first asked for: most processes never are.
+New<PbIdentifier> pbProcessIdentifier(PbProcess* process) {
+    PB_CHECK( process );
+    std::unique_lock guard(process->lock);
+    if (!process->identifier) {
+        guard.unlock();
+        Ref<PbIdentifier> fresh = pbIdentifierCreate();
+        guard.lock();
+        if (!process->identifier) process->identifier = fresh;
+    }
+    return process->identifier;
+}
+
+New<PbProcessStatistics> pbProcessTryGatherStatistics(PbProcess* process, int64_t flags) {
+    PB_CHECK( process );
+    if (!process->maintainStatistics) return nullptr;
+    std::unique_lock guard(process->lock);
+    int64_t capture = pb___Timestamp(), reset = process->reset;
+    int64_t scheduledSince = process->scheduledSince, executingSince = process->executingSince;
+    PbProcessStats sinceCreation = process->sinceCreation, sinceReset = process->sinceReset;
+    bool withReset = flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET;
+    if (withReset && flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET) {
+        process->reset = capture;
+        process->sinceReset = {};
+    }
+    guard.unlock();
+
+    Ref<PbProcessStatisticsInterval> intervalSinceCreation, intervalSinceReset;
+    if (flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_CREATION)
+        intervalSinceCreation =
+            pb___ProcessStatisticsIntervalCreateWithStats(process->creation, capture, &sinceCreation);
+    if (withReset) intervalSinceReset = pb___ProcessStatisticsIntervalCreateWithStats(reset, capture, &sinceReset);
+    return pb___ProcessStatisticsCreate(Ref(pbProcessIdentifier(process)), Ref(pbProcessDomainName(process->domain)),
+                                        process->threadHint % pbProcessDomainThreadCount(process->domain), capture,
+                                        process->creation, scheduledSince, executingSince, intervalSinceCreation,
+                                        intervalSinceReset);
 }

@@ -4,6 +4,8 @@
 #include "pb/exec/pb_exec_block.h"
 #include "pb/exec/pb_process_domain_options.h"
 
+struct PbSignal;
+
 extern "C" {
 PB_TYPE(PbProcessDomain, pbProcessDomain, pb, PB_PROCESS_DOMAIN);
 // Null when a worker thread can't be made. The name is UPPER_CASE.
@@ -20,4 +22,8 @@ int pbProcessDomainTrailOptimization(PbProcessDomain* dom);
 int pbProcessDomainMaintainStatistics(PbProcessDomain* dom);
 int64_t pb___ProcessDomainToken(PbProcessDomain* dom);
 void pb___ProcessDomainScheduleProcess(PbProcessDomain* dom, int64_t threadHint, PbExecListItem* item);
+}
+
+namespace pb {
+New<PbSignal> endOf(PbProcessDomain* dom);  // asserted when all its processes and their arguments are gone
 }

@@ -1,0 +1,33 @@
+#include "pb/exec/pb_process_system_options.h"
+#include "pb/runtime/pb_record.h"
+
+struct PbProcessSystemOptions : pb::Object<PbProcessSystemOptions, pb___sort_PB_PROCESS_SYSTEM_OPTIONS> {
+    Ref<PbProcessDomainOptions> tool = pbProcessDomainOptionsCreate();
+    Ref<PbProcessDomainOptions> serverLowPriority = pbProcessDomainOptionsCreate();
+    Ref<PbProcessDomainOptions> serverHighPriority = pbProcessDomainOptionsCreate();
+};
+PB_DEFINE_TYPE(PbProcessSystemOptions, pbProcessSystemOptions, pb, PB_PROCESS_SYSTEM_OPTIONS);
+
+New<PbProcessSystemOptions> pbProcessSystemOptionsCreate() { return pb::make<PbProcessSystemOptions>(); }
+New<PbProcessSystemOptions> pbProcessSystemOptionsCreateFrom(PbProcessSystemOptions* source) {
+    PB_CHECK( source );
+    return pb::make<PbProcessSystemOptions>(*source);
+}
+
+PB_GET(pbProcessSystemOptions, opt, ToolDomainOptions, tool);
+PB_GET(pbProcessSystemOptions, opt, ServerLowPriorityDomainOptions, serverLowPriority);
+PB_GET(pbProcessSystemOptions, opt, ServerHighPriorityDomainOptions, serverHighPriority);
+void pbProcessSystemOptionsToolSetDomainOptions(PbProcessSystemOptions** opt, PbProcessDomainOptions* domainOptions) {
+    PB_CHECK( domainOptions );
+    PB_EDIT( opt ).tool = domainOptions;
+}
+void pbProcessSystemOptionsServerSetLowPriorityDomainOptions(PbProcessSystemOptions** opt,
+                                                             PbProcessDomainOptions* domainOptions) {
+    PB_CHECK( domainOptions );
+    PB_EDIT( opt ).serverLowPriority = domainOptions;
+}
+void pbProcessSystemOptionsServerSetHighPriorityDomainOptions(PbProcessSystemOptions** opt,
+                                                              PbProcessDomainOptions* domainOptions) {
+    PB_CHECK( domainOptions );
+    PB_EDIT( opt ).serverHighPriority = domainOptions;
+}

@@ -1,0 +1,140 @@
+// The monitor of a thread guards its argument. No other lock is taken inside it.
+#include "pb/exec/pb_thread.h"
+#include <pthread.h>
+#include <sched.h>
+#include <sys/prctl.h>
+#include "pb/base/pb_counter.h"
+#include "pb/base/pb_monitor.h"
+#include "pb/base/pb_name.h"
+#include "pb/base/pb_signal.h"
+#include "pb/base/pb_string.h"
+#include "pb/exec/pb_exec_block.h"
+
+struct PbThread : pb::Object<PbThread, pb___sort_PB_THREAD> {
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbString> fixName;
+    int64_t priority = PB_THREAD_PRIORITY_NORMAL;
+    void (*fixThreadFunc)() = nullptr;
+    Ref<PbObj> argument;
+    Ref<PbSignal> end = pbSignalCreate();
+    New<PbString> toString() const { return fixName; }
+};
+PB_DEFINE_TYPE(PbThread, pbThread, pb, PB_THREAD);
+
+static constinit thread_local PbThread* thisThread = nullptr;
+
+static PbCounter* threadCounter;  // of living threads, and the runtime itself
+void pb___ThreadStartup() {
+    threadCounter = pbCounterCreate().obj;
+    pbCounterIncrement(threadCounter);
+}
+void pb___ThreadShutdown() {
+    pbCounterDecrement(threadCounter);
+    pbCounterWaitZero(threadCounter);
+    pb::drop(threadCounter);
+}
+
+static void pb___ThreadEncapsulatedFunc(void* record) {
+    Ref<PbThread> thread = New(static_cast<PbThread*>(record));
+    PB_CHECK( thread );
+    PB_CHECK( thread->fixName );
+    PB_CHECK( thread->fixThreadFunc );
+    prctl(PR_SET_NAME, pb::text(thread->fixName).c_str());
+    thisThread = thread;
+    thread->fixThreadFunc();
+    thisThread = nullptr;
+    Ref<PbSignal> end = thread->end;
+    thread = nullptr;
+    pbSignalAssert(end);
+}
+static void* pb___ThreadFunc(void* record) {
+    pb___ExecEncapsulate(pb___ThreadEncapsulatedFunc, record);
+    pbCounterDecrement(threadCounter);  // last: then the runtime may be gone
+    return nullptr;
+}
+
+// Of a thread that nobody joins through the system.
+struct Attributes {
+    pthread_attr_t attr;
+
+    Attributes() {
+        if (pthread_attr_init(&attr) || pthread_attr_setdetachstate(&attr, PTHREAD_CREATE_DETACHED))
+            pb___Abort("failed to initialize thread attributes", __FILE__, __LINE__, nullptr);
+    }
+    Attributes(const Attributes&) = delete;
+    ~Attributes() {
+        if (pthread_attr_destroy(&attr)) pb___Abort("failed to destroy thread attributes", __FILE__, __LINE__, nullptr);
+    }
+    void setPriority(int64_t prio) {
+        int minPrio = sched_get_priority_min(SCHED_RR), maxPrio = sched_get_priority_max(SCHED_RR);
+        if (minPrio == -1 || maxPrio == -1)
+            pb___Abort("failed to get scheduling priorities", __FILE__, __LINE__, nullptr);
+        PB_CHECK( maxPrio >= minPrio );
+        sched_param param = {};
+        param.sched_priority = minPrio + int((maxPrio - minPrio) * prio / PB_THREAD_PRIORITY_CRITICAL);
+        if (pthread_attr_setschedpolicy(&attr, SCHED_RR) ||
+            pthread_attr_setinheritsched(&attr, PTHREAD_EXPLICIT_SCHED) || pthread_attr_setschedparam(&attr, &param))
+            pb___Abort("failed to set scheduling parameters", __FILE__, __LINE__, nullptr);
+    }
+};
+
+New<PbThread> pbThreadTrySpawn(PbString* name, int64_t prio, void (*threadFunc)(), PbObj* argument) {
+    PB_CHECK( pbNameUpperCaseOk( name, PB_TRUE ) );
+    PB_CHECK( PB_THREAD_PRIORITY_OK( prio ) );
+    PB_CHECK( threadFunc );
+    Ref<PbThread> thread = pb::make<PbThread>();
+    thread->fixName = name;
+    thread->priority = prio;
+    thread->fixThreadFunc = threadFunc;
+    thread->argument = argument;
+
+    Attributes realTime, plain;  // not every user has the right to the first
+    realTime.setPriority(prio);
+    pthread_t handle;
+    pbCounterIncrement(threadCounter);
+    PbThread* ofItself = pb::retain<PbThread>(thread);
+    if (pthread_create(&handle, &realTime.attr, pb___ThreadFunc, ofItself) &&
+        pthread_create(&handle, &plain.attr, pb___ThreadFunc, ofItself)) {
+        pb::release(ofItself);
+        pbCounterDecrement(threadCounter);
+        return nullptr;
+    }
+    return thread;
+}
+New<PbThread> pbThreadThis() { return New(pb::retain(thisThread)); }
+New<PbString> pbThreadName(PbThread* thread) {
+    PB_CHECK( thread );
+    return thread->fixName;
+}
+int64_t pbThreadPriority(PbThread* thread) {
+    PB_CHECK( thread );
+    return thread->priority;
+}
+New<PbObj> pbThreadArgument(PbThread* thread) {
+    PB_CHECK( thread );
+    pb::Guard guard(thread->monitor);
+    return thread->argument;
+}
+New<PbObj> pbThreadUnlatchArgument(PbThread* thread) {
+    PB_CHECK( thread );
+    pb::Guard guard(thread->monitor);
+    return std::move(thread->argument);
+}
+
+int pbThreadEnd(PbThread* thread) {
+    PB_CHECK( thread );
+    return pbSignalAsserted(thread->end);
+}
+void pbThreadEndAddSignalable(PbThread* thread, PbSignalable* signalable) {
+    PB_CHECK( thread );
+    pbSignalAddSignalable(thread->end, signalable);
+}
+void pbThreadEndDelSignalable(PbThread* thread, PbSignalable* signalable) {
+    PB_CHECK( thread );
+    pbSignalDelSignalable(thread->end, signalable);
+}
+void pbThreadJoin(PbThread* thread) {
+    PB_CHECK( thread );
+    pb___ExecCheckEncapsulated();
+    pbSignalWait(thread->end);
+}
