@@ -1,4 +1,5 @@
 #include "pb/charset/pb_charset.h"
+#include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_pending.h"
 #include "pb/charset/pb_charset_single_byte.h"
 #include "pb/charset/pb_charset_utf.h"
@@ -44,24 +45,32 @@ New<PbCharSink> pbCharsetCreateCharSink(PbByteSink* byteSink, int64_t charset, i
     return codecs[charset - PB_CHARSET_UTF_8].createSink(byteSink, flags);
 }
 
-// Reads what comes at once into an array that becomes the string's own. No character takes less than a byte.
-static New<PbString> readLong(PbCharSource* chs, int64_t byteCount) {
-    constexpr int64_t maxLength = 1 << 26;
-    int64_t maxCount = pbIntMin(byteCount, maxLength);
-    auto* chars = static_cast<uint32_t*>(pbMemAllocN(maxCount, sizeof(uint32_t)));
-    int64_t length = pbCharSourceReadChars(chs, chars, maxCount);
-    if (length == 0) {
+// How many code points there are when all of them are valid.
+static int64_t expectedLength(int64_t charset, PbBuffer* buf) {
+    int64_t length = pbBufferLength(buf);
+    if (charset >= PB_CHARSET_UTF_32) return length / 4;
+    if (charset >= PB_CHARSET_UTF_16) return length / 2;
+    if (charset < PB_CHARSET_UTF_8) return length;
+    return pb::utf8Length(pbBufferBacking(buf), length);
+}
+// Reads most of the text, if not all, into an array that becomes the string's own.
+static New<PbString> readLong(PbCharSource* chs, int64_t length) {
+    length = pbIntConstrain(length, 1, 1 << 26);
+    auto* chars = static_cast<uint32_t*>(pbMemAllocN(length, sizeof(uint32_t)));
+    int64_t charsRead = pbCharSourceReadChars(chs, chars, length);
+    if (charsRead == 0) {
         pbMemFree(chars);
         return pbStringCreate();
     }
-    return pbStringCreateFromCharsUse(static_cast<uint32_t*>(pbMemReallocN(chars, length, sizeof(uint32_t))), length);
+    if (charsRead < length) chars = static_cast<uint32_t*>(pbMemReallocN(chars, charsRead, sizeof(uint32_t)));
+    return pbStringCreateFromCharsUse(chars, charsRead);
 }
 New<PbString> pbCharsetTryConvertBufferToStringWithFlags(int64_t charset, PbBuffer* buf, int64_t flags) {
     PB_CHECK( buf );
     Ref<PbByteSource> bs = pbBufferByteSourceByteSource(Ref(pbBufferByteSourceCreate(buf)));
     Ref<PbCharSource> chs = pbCharsetCreateCharSource(bs, charset, flags);
-    int64_t byteCount = pbBufferLength(buf);
-    Ref<PbString> result = byteCount > 1024 ? readLong(chs, byteCount) : pbStringCreate();
+    bool isLong = pbBufferLength(buf) > 1024;
+    Ref<PbString> result = isLong ? readLong(chs, expectedLength(charset, buf)) : pbStringCreate();
     pbCharSourceRead(chs, &result, -1);
     return pbCharSourceError(chs) ? nullptr : result;
 }

@@ -11,6 +11,8 @@ namespace pb {
 constexpr int64_t blockLength = 1024;
 constexpr uint32_t replacementChar = 0xFFFD, byteOrderMark = 0xFEFF;
 
+int64_t utf8Length(const uint8_t* bytes, int64_t byteCount);  // in code points, when all of them are valid
+
 // A decoder derives from this. It delivers code points up to outEnd, fewer only at the end; false when it fails:
 //     bool decode(uint32_t*& out, uint32_t* outEnd);
 struct Decoder {

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <bit>
 #include <cstring>
 #include "pb/charset/pb_charset_codec.h"
@@ -6,6 +7,8 @@
 // One codec for both, with units of 16 and 32 bits. Surrogates are characters like others: a decoder doesn't join them.
 static uint16_t reversed(uint16_t unit) { return __builtin_bswap16(unit); }
 static uint32_t reversed(uint32_t unit) { return __builtin_bswap32(unit); }
+
+constexpr int64_t stride = 16;  // a loop of this length becomes vector instructions
 
 template <class Unit> struct UnitDecoder : pb::Decoder {
     static constexpr int64_t unitSize = sizeof(Unit);
@@ -25,13 +28,27 @@ template <class Unit> struct UnitDecoder : pb::Decoder {
                 return substitute(out);
             }
             if (!std::exchange(isStarted, true)) skipMark();
-            for (; end - next >= unitSize && out < outEnd; next += unitSize) {
-                uint32_t ch = isReversed ? reversed(nextUnit()) : nextUnit();
-                if (PB_CHAR_OK(ch)) *out++ = ch;
-                else if (!substitute(out)) return false;
-            }
+            isReversed ? decodeRun<true>(out, outEnd) : decodeRun<false>(out, outEnd);
+            if (end - next < unitSize || out == outEnd) continue;
+            Unit unit = nextUnit();
+            uint32_t ch = isReversed ? reversed(unit) : unit;
+            next += unitSize;
+            if (PB_CHAR_OK(ch)) *out++ = ch;
+            else if (!substitute(out)) return false;
         }
         return true;
+    }
+    template <bool isReversed> void decodeRun(uint32_t*& out, uint32_t* outEnd) {
+        while (end - next >= stride * unitSize && outEnd - out >= stride) {
+            Unit units[stride];
+            memcpy(units, next, sizeof units);
+            uint32_t bits = 0;
+            for (Unit& unit : units) bits |= unit = isReversed ? reversed(unit) : unit;
+            if (!PB_CHAR_OK(bits)) return;
+            for (int i = 0; i < stride; ++i) out[i] = units[i];
+            next += sizeof units;
+            out += stride;
+        }
     }
     Unit nextUnit() const {
         Unit unit;
@@ -47,7 +64,8 @@ template <class Unit> struct UnitDecoder : pb::Decoder {
 };
 
 template <class Unit> struct UnitEncoder : pb::Encoder {
-    static constexpr int64_t fullLength = sizeof(Unit) == 2 ? pb::blockLength - 4 : pb::blockLength;
+    static constexpr bool hasPairs = sizeof(Unit) == 2;  // for characters above 0xFFFF
+    static constexpr int64_t fullLength = hasPairs ? pb::blockLength - 4 : pb::blockLength;
     bool isReversed;
 
     UnitEncoder(PbByteSink* sink, int64_t flags, std::endian order)
@@ -56,21 +74,34 @@ template <class Unit> struct UnitEncoder : pb::Encoder {
     }
 
     bool encode(const uint32_t* chars, const uint32_t* charsEnd) {
-        for (; chars < charsEnd; ++chars) {
-            uint32_t ch = *chars;
+        while (true) {
+            isReversed ? encodeRun<true>(chars, charsEnd) : encodeRun<false>(chars, charsEnd);
+            if (chars == charsEnd) return true;
+            uint32_t ch = *chars++;
             if (!PB_CHAR_OK(ch)) {
                 if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
                 if (flags & PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS) continue;
                 ch = pb::replacementChar;
             }
-            if (sizeof(Unit) == 2 && ch > 0xFFFF) {
+            if (hasPairs && ch > 0xFFFF) {
                 add(0xD7C0 + (ch >> 10));
                 ch = 0xDC00 + (ch & 0x3FF);
             }
             add(ch);
             if (length >= fullLength && !flush()) return false;
         }
-        return true;
+    }
+    template <bool isReversed> void encodeRun(const uint32_t*& chars, const uint32_t* charsEnd) {
+        Unit units[stride];
+        while (charsEnd - chars >= stride && length + int64_t(sizeof units) < fullLength) {
+            uint32_t bits = 0;
+            for (int i = 0; i < stride; ++i) bits |= chars[i];
+            if (hasPairs ? bits > 0xFFFF : !PB_CHAR_OK(bits)) return;
+            for (int i = 0; i < stride; ++i) units[i] = isReversed ? reversed(Unit(chars[i])) : Unit(chars[i]);
+            memcpy(block + length, units, sizeof units);
+            length += sizeof units;
+            chars += stride;
+        }
     }
     void add(uint32_t ch) {
         Unit unit = isReversed ? reversed(Unit(ch)) : Unit(ch);

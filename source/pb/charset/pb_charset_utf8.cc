@@ -1,34 +1,55 @@
 #include <emmintrin.h>
+#include <algorithm>
 #include <bit>
 #include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_utf.h"
 
-// Most text is well-formed, and much of it ASCII. The functions called run carry that over without regard to the state
-// of a codec. They stop before anything else, and when either array comes to its end.
 constexpr int64_t stride = 16;
 using Vector = __m128i;
 
+static Vector load(const void* from) { return _mm_loadu_si128(static_cast<const Vector*>(from)); }
+static void store(void* to, Vector vector) { _mm_storeu_si128(static_cast<Vector*>(to), vector); }
 static bool isContinuation(uint8_t byte) { return (byte & 0xC0) == 0x80; }
 
+int64_t pb::utf8Length(const uint8_t* bytes, int64_t byteCount) {
+    int64_t length = 0, i = 0;
+    Vector counts = _mm_setzero_si128();
+    for (; byteCount - i >= stride; i += stride) {
+        Vector isFirst = _mm_cmpgt_epi8(load(bytes + i), _mm_set1_epi8(-65));
+        counts = _mm_add_epi64(counts, _mm_sad_epu8(_mm_and_si128(isFirst, _mm_set1_epi8(1)), _mm_setzero_si128()));
+    }
+    for (; i < byteCount; ++i) length += !isContinuation(bytes[i]);
+    return length + _mm_cvtsi128_si64(counts) + _mm_cvtsi128_si64(_mm_unpackhi_epi64(counts, counts));
+}
+
+// Most text is well-formed, and much of it ASCII. The functions called run carry that over without regard to the state
+// of a codec. They stop before anything else, and before a character that may not fit into what is left.
 static void decodeRun(const uint8_t*& in, const uint8_t* inEnd, uint32_t*& out, uint32_t* outEnd) {
-    while (inEnd - in >= stride && outEnd - out >= stride) {
-        Vector bytes = _mm_loadu_si128(reinterpret_cast<const Vector*>(in)), zero = _mm_setzero_si128();
-        Vector low = _mm_unpacklo_epi8(bytes, zero), high = _mm_unpackhi_epi8(bytes, zero);
-        auto* dest = reinterpret_cast<Vector*>(out);
-        _mm_storeu_si128(dest, _mm_unpacklo_epi16(low, zero));
-        _mm_storeu_si128(dest + 1, _mm_unpackhi_epi16(low, zero));
-        _mm_storeu_si128(dest + 2, _mm_unpacklo_epi16(high, zero));
-        _mm_storeu_si128(dest + 3, _mm_unpackhi_epi16(high, zero));
-        auto others = uint32_t(_mm_movemask_epi8(bytes));  // a bit for each byte above ASCII
-        if (!others) {
-            in += stride;
-            out += stride;
-            continue;
+    while (inEnd - in >= 4 && out < outEnd) {
+        if (inEnd - in >= stride && outEnd - out >= stride) {
+            Vector bytes = load(in), zero = _mm_setzero_si128();
+            Vector low = _mm_unpacklo_epi8(bytes, zero), high = _mm_unpackhi_epi8(bytes, zero);
+            store(out, _mm_unpacklo_epi16(low, zero));
+            store(out + 4, _mm_unpackhi_epi16(low, zero));
+            store(out + 8, _mm_unpacklo_epi16(high, zero));
+            store(out + 12, _mm_unpackhi_epi16(high, zero));
+            auto others = uint32_t(_mm_movemask_epi8(bytes));  // a bit for each byte above ASCII
+            if (!others) {
+                in += stride;
+                out += stride;
+                continue;
+            }
+            in += std::countr_zero(others);
+            out += std::countr_zero(others);
+            if (inEnd - in < 4) return;
         }
-        in += std::countr_zero(others);
-        out += std::countr_zero(others);
-        while (inEnd - in >= 4 && out < outEnd && *in >= 0x80) {
+        do {
             uint32_t first = in[0];
+            if (first < 0x80) {
+                *out++ = first;
+                in += 1;
+                continue;
+            }
             if (first < 0xC0 || !isContinuation(in[1])) return;
             uint32_t ch = in[1] & 0x3F;
             if (first < 0xE0) {
@@ -47,7 +68,7 @@ static void decodeRun(const uint8_t*& in, const uint8_t* inEnd, uint32_t*& out, 
             if (first > 0xF7 || !isContinuation(in[3]) || !PB_CHAR_OK(ch)) return;
             *out++ = ch;
             in += 4;
-        }
+        } while (inEnd - in >= 4 && out < outEnd && *in >= 0x80);
     }
 }
 
@@ -118,7 +139,7 @@ New<PbCharSource> pb___CharsetUtf8CharSourceCreate(PbByteSource* src, int64_t fl
     return pb::charSource(pb::make<PbCharsetUtf8CharSourceClosure>(src, flags));
 }
 
-static uint8_t* encodeChar(uint32_t ch, uint8_t* out) {
+[[gnu::always_inline]] static inline uint8_t* encodeChar(uint32_t ch, uint8_t* out) {
     auto continuation = [ch](int shift) { return uint8_t(0x80 | (ch >> shift & 0x3F)); };
     if (ch < 0x80) {
         *out++ = uint8_t(ch);
@@ -137,25 +158,30 @@ static uint8_t* encodeChar(uint32_t ch, uint8_t* out) {
     }
     return out;
 }
-static void encodeRun(const uint32_t*& in, const uint32_t* inEnd, uint8_t*& out, uint8_t* outEnd) {
-    while (inEnd - in >= stride && outEnd - out >= stride) {
-        auto* src = reinterpret_cast<const Vector*>(in);
-        Vector a = _mm_loadu_si128(src), b = _mm_loadu_si128(src + 1);
-        Vector c = _mm_loadu_si128(src + 2), d = _mm_loadu_si128(src + 3);
-        Vector bytes = _mm_packus_epi16(_mm_packs_epi32(a, b), _mm_packs_epi32(c, d));
-        // Values above 0x7FFFFFFF count as negative, and become 0.
-        Vector signs = _mm_or_si128(_mm_or_si128(a, b), _mm_or_si128(c, d));
-        _mm_storeu_si128(reinterpret_cast<Vector*>(out), bytes);
-        if (!_mm_movemask_epi8(bytes) && !_mm_movemask_ps(_mm_castsi128_ps(signs))) {
-            in += stride;
-            out += stride;
-            continue;
+struct EncodedUpTo {
+    const uint32_t* in;
+    uint8_t* out;
+};
+static EncodedUpTo encodeRun(const uint32_t* in, const uint32_t* inEnd, uint8_t* out, uint8_t* outEnd) {
+    while (in < inEnd && outEnd - out >= 4) {
+        if (inEnd - in >= stride && outEnd - out >= stride) {
+            Vector a = load(in), b = load(in + 4), c = load(in + 8), d = load(in + 12);
+            Vector bytes = _mm_packus_epi16(_mm_packs_epi32(a, b), _mm_packs_epi32(c, d));
+            store(out, bytes);
+            // A value above 0x7FFFFFFF counts as negative and has become 0. Its sign tells.
+            Vector signs = _mm_or_si128(_mm_or_si128(a, b), _mm_or_si128(c, d));
+            if (!_mm_movemask_epi8(bytes) && !_mm_movemask_ps(_mm_castsi128_ps(signs))) {
+                in += stride;
+                out += stride;
+                continue;
+            }
         }
-        for (const uint32_t* strideEnd = in + stride; in < strideEnd && outEnd - out >= 4; ++in) {
-            if (!PB_CHAR_OK(*in)) return;
+        for (const uint32_t* strideEnd = in + std::min(stride, inEnd - in); in < strideEnd && outEnd - out >= 4; ++in) {
+            if (!PB_CHAR_OK(*in)) return {in, out};
             out = encodeChar(*in, out);
         }
     }
+    return {in, out};
 }
 
 struct PbCharsetUtf8CharSinkClosure
@@ -167,9 +193,9 @@ struct PbCharsetUtf8CharSinkClosure
 
     bool encode(const uint32_t* chars, const uint32_t* charsEnd) {
         while (chars < charsEnd) {
-            uint8_t* out = block + length;
-            encodeRun(chars, charsEnd, out, std::end(block));
-            length = out - block;
+            EncodedUpTo reached = encodeRun(chars, charsEnd, block + length, std::end(block));
+            chars = reached.in;
+            length = reached.out - block;
             if (chars < charsEnd && !encodeOne(*chars++)) return false;
         }
         return true;
