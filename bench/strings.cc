@@ -6,7 +6,7 @@
 #include <string>
 #include "pb/pb.h"
 
-// The time of one of n calls, in the best of several rounds.
+// The nanoseconds of one of n calls, in the best of several rounds.
 static double measure(int64_t n, auto call) {
     double best = 1e9;
     for (int round = 0; round < 7; ++round) {
@@ -18,75 +18,58 @@ static double measure(int64_t n, auto call) {
     return best;
 }
 template <class T> static void keep(const T& value) { asm volatile("" : : "r"(&value) : "memory"); }
-static void print(const char* name, double own, const char* other, double theirs, const char* unit = "ns") {
-    printf("%-34s %8.2f %-8s %-26s %8.2f %s\n", name, own, unit, other, theirs, unit);
+static void print(const std::string& what, double own, const char* other, double theirs, const char* unit = "ns") {
+    printf("%-30s %6.2f %-6s %-22s %6.2f %s\n", what.c_str(), own, unit, other, theirs, unit);
+}
+
+static void create() {
+    std::string text(40, 'x');
+    std::u32string wide(40, 'x');
+    double own = measure(1'000'000, [&] { keep(Ref(pb::string(text))); });
+    print("create 40 code points", own, "u32string", measure(1'000'000, [&] { keep(std::u32string(wide)); }));
+}
+
+static void append(int64_t n) {
+    double own = measure(1, [n] {
+        Ref<PbString> pbs = pbStringCreate();
+        for (int64_t i = 0; i < n; ++i) pbStringAppendChar(&pbs, 'x');
+    });
+    double theirs = measure(1, [n] {
+        std::u32string text;
+        for (int64_t i = 0; i < n; ++i) text.push_back('x');
+        keep(text);
+    });
+    print("append 1 of " + std::to_string(n), own / double(n), "u32string::push_back", theirs / double(n));
+}
+
+static void convert() {
+    constexpr int64_t length = 1 << 20;
+    std::string bytes(length, 'x');
+    std::vector<uint32_t> chs(length), copy(length);
+    auto copying = [](auto& dest, auto& source, size_t size) {
+        return double(size) / measure(100, [&, size] {
+                   memcpy(dest.data(), source.data(), size);
+                   keep(dest);
+               });
+    };
+    double from = measure(100, [&] { pbCharsConvertFromCstr(chs.data(), length, bytes.data(), length); });
+    print("1 MB of ASCII to code points", length * 4 / from, "memcpy", copying(copy, chs, length * 4), "GB/s");
+    double to = measure(100, [&] { pbCharsConvertToCstr(bytes.data(), length, chs.data(), length, 0); });
+    print("and back", length * 4 / to, "memcpy", copying(copy, chs, length * 4), "GB/s");
+}
+
+static void compareCaseFold() {
+    std::string small(40, 'x'), large(40, 'X');
+    Ref<PbString> a = pb::string(small), b = pb::string(large);
+    double own = measure(1'000'000, [&] { keep(pbStringEqualsCaseFold(a, b)); });
+    double theirs = measure(1'000'000, [&] { keep(strcasecmp(small.c_str(), large.c_str())); });
+    print("40 letters alike but for case", own, "strcasecmp", theirs);
 }
 
 int main() {
     pb___StringStartup();
-    std::string word(40, 'x'), mega(1 << 20, 'x');
-    std::u32string wide(word.begin(), word.end()), wideMega(mega.begin(), mega.end());
-
-    print("create 40 code points", measure(1'000'000, [&] { keep(Ref(pb::string(word))); }), "u32string",
-          measure(1'000'000, [&] { keep(std::u32string(wide)); }));
-
-    for (int64_t n : {1'000, 60'000, 10'000'000})
-        print(("append 1 of " + std::to_string(n)).c_str(),
-              measure(1,
-                      [&] {
-                          Ref<PbString> pbs = pbStringCreate();
-                          for (int64_t i = 0; i < n; ++i) pbStringAppendChar(&pbs, 'x');
-                      }) /
-                  double(n),
-              "u32string::push_back", measure(1, [&] {
-                                          std::u32string text;
-                                          for (int64_t i = 0; i < n; ++i) text.push_back('x');
-                                          keep(text);
-                                      }) / double(n));
-
-    // Gigabytes written in a second.
-    std::u32string chs(mega.size(), 0);
-    auto* dest = reinterpret_cast<uint32_t*>(chs.data());
-    double bytes = double(mega.size()) * 4;
-    print("1 MB of ASCII to code points",
-          bytes / measure(100, [&] { pbCharsConvertFromCstr(dest, 1 << 20, mega.data(), 1 << 20); }), "memcpy",
-          bytes / measure(100,
-                          [&] {
-                              memcpy(dest, wideMega.data(), size_t(bytes));
-                              keep(chs);
-                          }),
-          "GB/s");
-    std::string back(mega.size(), 0);
-    print("1 MB of ASCII from code points",
-          bytes / 4 / measure(100, [&] { pbCharsConvertToCstr(back.data(), 1 << 20, dest, 1 << 20, 0); }), "memcpy",
-          bytes / 4 /
-              measure(100,
-                      [&] {
-                          memcpy(back.data(), mega.data(), mega.size());
-                          keep(back);
-                      }),
-          "GB/s");
-    std::string german;
-    while (german.size() < 1 << 20)
-        german +=
-            "Gr\xC3\xBC\xC3\x9F"
-            "e aus M\xC3\xBCnchen, ";
-    print("1 MB of German to code points",
-          double(german.size()) /
-              measure(20, [&] { pbCharsConvertFromCstr(dest, 1 << 20, german.data(), int64_t(german.size())); }),
-          "", 0, "GB/s");
-
-    Ref<PbString> a = pb::string(word), b = pb::string(std::string(40, 'X'));
-    std::string upper(40, 'X');
-    print("40 letters alike but for case", measure(1'000'000, [&] { keep(pbStringEqualsCaseFold(a, b)); }),
-          "strcasecmp", measure(1'000'000, [&] { keep(strcasecmp(word.c_str(), upper.c_str())); }));
-    print("the same against a text of C", measure(1'000'000, [&] { keep(pbStringEqualsCaseFoldCstr(a, "XXXX", -1)); }),
-          "strcasecmp", measure(1'000'000, [&] { keep(strcasecmp(word.c_str(), "XXXX")); }));
-    print("find the last of 1 M",
-          measure(100,
-                  [&] {
-                      Ref<PbString> pbs = pbStringCreateFromCharsCopy(dest, 1000);
-                      keep(pbStringFindChar(pbs, 0, 'y'));
-                  }),
-          "", 0);
+    create();
+    for (int64_t n : {1'000, 60'000, 10'000'000}) append(n);
+    convert();
+    compareCaseFold();
 }
