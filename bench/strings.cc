@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 #include <string>
+#include <vector>
 #include "pb/pb.h"
 
 // The nanoseconds of one of n calls, in the best of several rounds.
