@@ -110,3 +110,10 @@ void pb___VectorPushNoRetain(PbVector** vec, PbObj* const* src, int64_t count); 
 void pb___VectorStartup();
 void pb___VectorShutdown();
 }
+
+namespace pb {
+// An element that is known to be a string.
+inline New<PbString> stringAt(PbVector* vec, int64_t idx) {
+    return New(reinterpret_cast<PbString*>(pbVectorObjAt(vec, idx).obj));
+}
+}  // namespace pb

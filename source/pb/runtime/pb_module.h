@@ -2,6 +2,9 @@
 #pragma once
 #include "pb/runtime/pb_object.h"
 
+struct PbModuleVersion;
+struct PbVector;
+
 struct PbModuleRecord {
     uint8_t format;
     const char* productName;
@@ -25,7 +28,7 @@ struct PbModule : PbObj {
     void (*haltFunc)() = nullptr;
     void (*shutdownFunc)() = nullptr;
     void (*shutdownWaitFunc)() = nullptr;
-    void* personalityFunc = nullptr;
+    void* (*personalityFunc)(PbVector* argv, void* out, void* argument) = nullptr;
     int64_t liveSorts = 0;  // see pb___ModuleLiveSorts
     PbSort* sortsFirst = nullptr;
     PbSort* sortsLast = nullptr;
@@ -35,6 +38,17 @@ extern "C" {
 extern const PbModuleRecord pb___module_record;
 PbModule* pbModule();
 PB_TYPE(PbModule, pbModule, pb, PB_MODULE);
+int pbModuleNameOk(PbString* moduleName);
+New<PbString> pbModuleName(PbModule* module);
+New<PbString> pbModuleDescription(PbModule* module);
+New<PbModuleVersion> pbModuleVersion(PbModule* module);
+New<PbVector> pbModuleDependenciesModuleNamesVector(PbModule* module);
+New<PbVector> pbModuleExtensionsModuleNamesVector(PbModule* module);
+int pbModuleHasDependency(PbModule* module, PbString* moduleName);
+int pbModuleHasExtension(PbModule* module, PbString* moduleName);
+int pbModuleHasPersonality(PbModule* module);
+void* pbModuleRunPersonality(PbModule* module, PbVector* argv, void* out, void* argument);
+int pb___ModuleCheckCompatibility(PbModule* module);  // whether it belongs to this build of the product
 }
 
 namespace pb {

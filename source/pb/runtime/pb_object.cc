@@ -1,5 +1,3 @@
-// With the object database on, its lock guards the lists of living objects and sorts, and each change of the counts.
-// No other lock is taken inside it, and nothing is freed.
 #include "pb/runtime/pb_object.h"
 #include <cstdio>
 #include <cstring>
@@ -57,27 +55,11 @@ int64_t pb___ModuleLiveSorts(PbModule* module) {
     return sum;
 }
 
-// A change of the counts, and of the sort's place in its module's list, which it has while objects live.
-static void count(PbSort* sort, std::atomic<int64_t> Count::*change) {
-    if (!pb___ObjOdbEnabled()) {
-        ++(countOf(sort).*change);
-        return;
-    }
-    pb___ObjOdbLock();
-    int64_t before = living(sort);
-    ++(countOf(sort).*change);
-    if (sort->module && !before != !living(sort)) {
-        if (before) pb::unlinkSort(sort);
-        else pb::linkSort(sort);
-    }
-    pb___ObjOdbUnlock();
-}
-
 void pb___ObjInitialize(PbObj* obj, int64_t size, PbSort* sort) {
     PB_CHECK( sort );
     obj->sort = sort;
     obj->dbgObjectSize = size;
-    count(sort, &Count::created);
+    ++countOf(sort).created;
     if (pb___ObjOdbEnabled()) pb::enterDatabase(obj);
 }
 New<PbObj> pb___ObjCreate(int64_t size, PbSort* sort) {
@@ -87,9 +69,9 @@ New<PbObj> pb___ObjCreate(int64_t size, PbSort* sort) {
     return New(obj);
 }
 void pb___ObjMakeImmortal(PbObj* obj) {
-    if (pb___ObjOdbEnabled()) pb::leaveDatabase(obj);
+    if (pb::databaseWasOn) pb::leaveDatabase(obj);
     obj->retainCount = pb::immortalCount;
-    count(obj->sort, &Count::freed);
+    ++countOf(obj->sort).freed;
 }
 void pb___ObjFree(PbObj* thisObj) {
     PB_CHECK( thisObj );
@@ -97,12 +79,12 @@ void pb___ObjFree(PbObj* thisObj) {
     PB_CHECK( thisObj->type != PB___OBJ_TYPE_OBJECT || PB___RETAIN_COUNT_VALUE( thisObj->retainCount ) == 0 );
     PB_CHECK( thisObj->type != PB___OBJ_TYPE_OBJECT || thisObj->sort );
     PbSort* sort = thisObj->sort;
-    if (pb___ObjOdbEnabled()) pb::leaveDatabase(thisObj);
+    if (pb::databaseWasOn) pb::leaveDatabase(thisObj);
     if (sort->freeFunc) sort->freeFunc(thisObj);
     if (thisObj->logFirst) pb::freeLog(thisObj);
     if (thisObj->unique != -1) pb___UniquePut(thisObj->unique);
     pbMemFree(thisObj);
-    count(sort, &Count::freed);  // last: a module waits until nothing of its objects is left
+    ++countOf(sort).freed;  // last: a module waits until nothing of its objects is left
 }
 
 New<PbObj> pbObjRetain(PbObj* obj) {

@@ -20,20 +20,16 @@ struct PbObjLog {
     PbObjLog* next;
 };
 
+bool pb::databaseWasOn;
 static bool odbEnabled, objOrigin;
-static PbLock odbLock, logLock;
+static PbLock odbLock{PTHREAD_MUTEX_INITIALIZER}, logLock{PTHREAD_MUTEX_INITIALIZER};
 
 void pb___ObjStartup() {
-    pb___LockInitialize(&logLock);
-    pb___LockInitialize(&odbLock);
     odbEnabled = pbRuntimeFlags() & PB_RUNTIME_FLAG_OBJECT_DATABASE;
     objOrigin = pbRuntimeFlags() & PB_RUNTIME_FLAG_OBJECT_ORIGIN;
+    if (odbEnabled) pb::databaseWasOn = true;
 }
-void pb___ObjShutdown() {
-    odbEnabled = objOrigin = false;
-    pb___LockFinalize(&odbLock);
-    pb___LockFinalize(&logLock);
-}
+void pb___ObjShutdown() { odbEnabled = objOrigin = false; }
 int pb___ObjOdbEnabled() { return odbEnabled; }
 void pb___ObjOdbLock() {
     PB_CHECK( odbEnabled );
@@ -57,14 +53,6 @@ template <class T> static void unlink(T*& first, T*& last, T* one, T* T::*previo
     (one->*next ? one->*next->*previous : last) = one->*previous;
     one->*previous = one->*next = nullptr;
 }
-void pb::linkSort(PbSort* sort) {
-    PbModule* module = sort->module;
-    link(module->sortsFirst, module->sortsLast, sort, &PbSort::sortsPrevious, &PbSort::sortsNext);
-}
-void pb::unlinkSort(PbSort* sort) {
-    PbModule* module = sort->module;
-    unlink(module->sortsFirst, module->sortsLast, sort, &PbSort::sortsPrevious, &PbSort::sortsNext);
-}
 
 static bool isLogged(PbSort* sort) {  // the log is made of the others
     return sort != pbStringSort() && sort != pbVectorSort() && sort != pbDictSort() && sort != pbBufferSort() &&
@@ -72,16 +60,24 @@ static bool isLogged(PbSort* sort) {  // the log is made of the others
 }
 void pb::enterDatabase(PbObj* obj) {
     PbSort* sort = obj->sort;
-    pb___ObjOdbLock();
+    PbModule* module = sort->module;
+    pb___LockAcquire(&odbLock);
+    if (!sort->objectsFirst && module)
+        link(module->sortsFirst, module->sortsLast, sort, &PbSort::sortsPrevious, &PbSort::sortsNext);
     link(sort->objectsFirst, sort->objectsLast, obj, &PbObj::odbPrevious, &PbObj::odbNext);
-    pb___ObjOdbUnlock();
+    pb___LockRelease(&odbLock);
     if (objOrigin && isLogged(sort)) pb___ObjLogAppendCallStack(obj, 2, -1);  // without this function and its caller
 }
 void pb::leaveDatabase(PbObj* obj) {
     PbSort* sort = obj->sort;
-    pb___ObjOdbLock();
-    unlink(sort->objectsFirst, sort->objectsLast, obj, &PbObj::odbPrevious, &PbObj::odbNext);
-    pb___ObjOdbUnlock();
+    PbModule* module = sort->module;
+    pb___LockAcquire(&odbLock);
+    if (sort->objectsFirst) {
+        unlink(sort->objectsFirst, sort->objectsLast, obj, &PbObj::odbPrevious, &PbObj::odbNext);
+        if (!sort->objectsFirst && module)
+            unlink(module->sortsFirst, module->sortsLast, sort, &PbSort::sortsPrevious, &PbSort::sortsNext);
+    }
+    pb___LockRelease(&odbLock);
 }
 
 void pb::freeLog(PbObj* obj) {

@@ -11,8 +11,7 @@ inline int64_t PB___ATOMIC_INT_COMPARE_EXCHANGE(std::atomic<int64_t>* word, int6
 }
 
 namespace pb {
-void linkSort(PbSort* sort);  // under the database's lock
-void unlinkSort(PbSort* sort);
+extern bool databaseWasOn;  // since then objects may stand in the lists, also after shutdown
 void enterDatabase(PbObj* obj);
 void leaveDatabase(PbObj* obj);
 void freeLog(PbObj* obj);

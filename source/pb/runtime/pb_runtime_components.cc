@@ -1,18 +1,19 @@
 #include "pb/runtime/pb_runtime_components.h"
 #include <iterator>
 
-#define PB_COMPONENTS(X)                                                                                               \
-    X(Mem)                                                                                                             \
-    X(Unique) X(Timestamp) X(Obj) X(StackTrace) X(ExecEncapsulate) X(String) X(Buffer) X(Vector) X(Dict) X(Generation) \
-        X(FormatFlags) X(Format) X(BoxedNull) X(BoxedBool) X(StoreHints) X(StoreValueHints) X(StoreValue)              \
-            X(StoreEncoding) X(Store) X(StoreDecodeErrorCode) X(Time) X(Timezone) X(Random) X(RuntimeFlags)            \
-                X(RuntimePath) X(RuntimeOs) X(RuntimeHardware) X(RuntimeVariant) X(UnicodeNormalForm) X(UnicodeGenc)   \
-                    X(UnicodeCccv) X(UnicodeCdmt) X(UnicodeScript) X(CharsetFlags) X(Charset) X(PathFlags)             \
-                        X(PathDirectoryListFlags) X(Path) X(HeaderDecodeErrorCode) X(MessageLevel) X(NlfFlags)         \
-                            X(RuntimeComputerName) X(RuntimeComputerInfo) X(RuntimeUserInformation) X(JsonFlags)       \
-                                X(JsonType) X(JsonDecodeErrorCode) X(JsonValue) X(JsonOptions) X(TagColor)             \
-                                    X(TagMatchType) X(TagRewriteOperationType) X(TagSet) X(RuntimePlatform) X(Abort)   \
-                                        X(ThreadPriority) X(Thread) X(Timer) X(ProcessSystemMode) X(ProcessPriority)   \
+#define PB_COMPONENTS(X)                                                                                             \
+    X(Mem)                                                                                                           \
+    X(Unique)                                                                                                        \
+    X(Timestamp) X(Obj) X(StackTrace) X(ExecEncapsulate) X(String) X(Buffer) X(Vector) X(Dict) X(Generation)         \
+        X(FormatFlags) X(Format) X(BoxedNull) X(BoxedBool) X(StoreHints) X(StoreValueHints) X(StoreValue)            \
+            X(StoreEncoding) X(Store) X(StoreDecodeErrorCode) X(Time) X(Timezone) X(Random) X(RuntimeFlags)          \
+                X(RuntimePath) X(RuntimeOs) X(RuntimeHardware) X(RuntimeVariant) X(UnicodeNormalForm) X(UnicodeGenc) \
+                    X(UnicodeCccv) X(UnicodeCdmt) X(UnicodeScript) X(CharsetFlags) X(Charset) X(PathFlags)           \
+                        X(PathDirectoryListFlags) X(Path) X(HeaderDecodeErrorCode) X(MessageLevel) X(NlfFlags)       \
+                            X(RuntimeComputerName) X(RuntimeComputerInfo) X(RuntimeUserInformation) X(JsonFlags)     \
+                                X(JsonType) X(JsonDecodeErrorCode) X(JsonValue) X(JsonOptions) X(TagColor)           \
+                                    X(TagMatchType) X(TagRewriteOperationType) X(TagSet) X(RuntimePlatform) X(Abort) \
+                                        X(ThreadPriority) X(Thread) X(Timer) X(ProcessSystemMode) X(ProcessPriority) \
                                             X(ProcessStatisticsFlags) X(ProcessStatisticsDb) X(ProcessSystem)
 
 extern "C" {

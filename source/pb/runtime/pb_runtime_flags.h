@@ -23,4 +23,8 @@ enum : int64_t {
 extern "C" {
 int64_t pbRuntimeFlags();
 int64_t pbRuntimeFlagsNormalize(int64_t flags);
+int64_t pbRuntimeFlagsFromString(PbString* pbs);
+New<PbString> pbRuntimeFlagsToString(int64_t flags);
+void pb___RuntimeFlagsStartup();
+void pb___RuntimeFlagsShutdown();
 }

@@ -1,0 +1,180 @@
+// The region guards the user information. Everything else is fixed after start-up.
+#include "pb/runtime/pb_runtime_info.h"
+#include <cpuid.h>
+#include <sys/utsname.h>
+#include <unistd.h>
+#include <cstring>
+#include "pb/base/pb_buffer.h"
+#include "pb/base/pb_dict.h"
+#include "pb/base/pb_format.h"
+#include "pb/base/pb_monitor.h"
+#include "pb/base/pb_store.h"
+#include "pb/base/pb_string.h"
+#include "pb/base/pb_time.h"
+#include "pb/charset/pb_charset.h"
+#include "pb/io/pb_path.h"
+#include "pb/io/pb_path_file.h"
+#include "pb/runtime/pb_module.h"
+#include "pb/runtime/pb_module_version.h"
+#include "pb/runtime/pb_runtime_platform.h"
+#include "pb/runtime/pb_runtime_version.h"
+
+static PbString *operatingSystemInfo, *cpuInfo, *computerName;  // null when not found
+
+static New<PbString> shared(PbString* info) { return New(pb::retain(info)); }
+New<PbString> pbRuntimeOperatingSystemInfo() { return shared(operatingSystemInfo); }
+New<PbString> pbRuntimeCpuInfo() { return shared(cpuInfo); }
+New<PbString> pbRuntimeComputerName() { return shared(computerName); }
+int pbRuntimeHasOperatingSystemInfo() { return operatingSystemInfo != nullptr; }
+int pbRuntimeHasCpuInfo() { return cpuInfo != nullptr; }
+int pbRuntimeHasComputerName() { return computerName != nullptr; }
+static void forget(PbString*& info) { pb::release(std::exchange(info, nullptr)); }
+
+static std::string contentOf(const char* file) {  // "" when it can't be read
+    Ref<PbPath> path = pbPathUnixTryDecode(Ref(pb::string(file)));
+    Ref<PbBuffer> content = pbPathFileReadBuffer(path, 1 << 20);
+    if (!content) return "";
+    return std::string(reinterpret_cast<const char*>(pbBufferBacking(content)), size_t(pbBufferLength(content)));
+}
+static New<PbString> trimmed(const std::string& text) {
+    Ref<PbString> pbs = pb::string(text);
+    pbStringTrim(&pbs);
+    return pbs;
+}
+
+static New<PbString> describeSystem() {
+    utsname name;
+    if (uname(&name)) return nullptr;
+    Ref<PbString> system = pbStringCreateFromFormatCstr("%lc, %lc, %lc", -1, name.release, name.version, name.machine);
+    std::string release = contentOf("/etc/oracle-release");
+    if (release.empty()) release = contentOf("/etc/redhat-release");
+    Ref<PbString> distribution = trimmed(release);
+    if (!pbStringLength(distribution)) return system;
+    return pbStringCreateFromFormatCstr("%s [%s]", -1, static_cast<PbString*>(distribution),
+                                        static_cast<PbString*>(system));
+}
+
+// The text after the first ": " of the first line that begins so; "" when there is none.
+static std::string valueOf(const std::string& lines, const char* beginning) {
+    size_t at = lines.starts_with(beginning) ? 0 : lines.find(std::string("\n") + beginning);
+    size_t begin = at == lines.npos ? lines.npos : lines.find(": ", at);
+    if (begin == lines.npos) return "";
+    return pb::text(Ref(trimmed(lines.substr(begin + 2, lines.find('\n', begin) - begin - 2))));
+}
+static std::string describeProcessorByFile() {
+    std::string lines = contentOf("/proc/cpuinfo");
+    std::string model = valueOf(lines, "model name"), hardware = valueOf(lines, "Hardware");
+    std::string revision = valueOf(lines, "Revision");
+    if (!model.empty() && !hardware.empty())
+        return model + " / " + hardware + (revision.empty() ? "" : " (" + revision + ")");
+    if (!hardware.empty()) return hardware + (revision.empty() ? "" : " (" + revision + ")");
+    return model.empty() ? "CPU unknown" : model;
+}
+static New<PbString> describeProcessor() {
+    unsigned highest = 0, a, b, c, d;
+    char vendor[13] = "";
+    if (__get_cpuid(0, &highest, &b, &c, &d)) {
+        memcpy(vendor, &b, 4);
+        memcpy(vendor + 4, &d, 4);
+        memcpy(vendor + 8, &c, 4);
+    }
+    Ref<PbString> info = pb::string(highest ? vendor : describeProcessorByFile());
+    if (__get_cpuid(1, &a, &b, &c, &d)) {
+        unsigned family = a >> 8 & 15, model = (a >> 4 & 15) | (a >> 12 & 0xF0);
+        if (family == 15) family += a >> 20 & 255;
+        pbStringAppendFormatCstr(&info, ", family:%!16i, model:%!16i", -1, int64_t(family), int64_t(model));
+    }
+    if (int64_t cores = sysconf(_SC_NPROCESSORS_ONLN); cores > 0)
+        pbStringAppendFormatCstr(&info, ", cores:%i", -1, cores);
+    if (highest > 21 && __get_cpuid(22, &a, &b, &c, &d))
+        pbStringAppendFormatCstr(&info, ", base:%i MHz, max: %i MHz", -1, int64_t(a), int64_t(b));
+    return info;
+}
+
+void pb___RuntimeComputerInfoStartup() {
+    operatingSystemInfo = describeSystem().obj;
+    cpuInfo = describeProcessor().obj;
+}
+void pb___RuntimeComputerInfoShutdown() {
+    forget(operatingSystemInfo);
+    forget(cpuInfo);
+}
+void pb___RuntimeComputerNameStartup() {
+    char name[256] = "";
+    if (!gethostname(name, 255)) computerName = pb::string(name).obj;
+}
+void pb___RuntimeComputerNameShutdown() { forget(computerName); }
+
+static PbRegion* userInformationRegion;
+static PbDict* userInformation;
+
+void pb___RuntimeUserInformationStartup() {
+    userInformationRegion = pbRegionCreate().obj;
+    userInformation = pbDictCreate().obj;
+}
+void pb___RuntimeUserInformationShutdown() {
+    pb::drop(userInformation);
+    pb::drop(userInformationRegion);
+}
+static New<PbDict> currentUserInformation() {
+    pb::Guard guard(userInformationRegion);
+    return New(pb::retain(userInformation));
+}
+
+void pbRuntimeSetUserInformationKey(PbString* key, PbStore* store) {
+    PB_CHECK( key );
+    PB_CHECK( store );
+    Ref<PbDict> old = currentUserInformation();  // keeps what is replaced until the lock is left
+    pb::Guard guard(userInformationRegion);
+    pbDictSetStringKey(&userInformation, key, pbStoreObj(store));
+}
+void pbRuntimeDelUserInformationKey(PbString* key) {
+    PB_CHECK( key );
+    Ref<PbDict> old = currentUserInformation();
+    pb::Guard guard(userInformationRegion);
+    pbDictDelStringKey(&userInformation, key);
+}
+New<PbStore> pbRuntimeUserInformationKey(PbString* key) {
+    PB_CHECK( key );
+    return New(pbStoreFrom(pbDictStringKey(Ref(currentUserInformation()), key).obj));
+}
+int pbRuntimeHasUserInformationKey(PbString* key) { return Ref(pbRuntimeUserInformationKey(key)) != nullptr; }
+New<PbStore> pbRuntimeUserInformation() {
+    Ref<PbDict> entries = currentUserInformation();
+    Ref<PbStore> store = pbStoreCreateArray();
+    for (int64_t i = 0; i < pbDictLength(entries); ++i) {
+        Ref<PbStore> entry = pbStoreCreate();
+        pbStoreSetValueCstr(&entry, "key", -1, pbStringFrom(Ref(pbDictKeyAt(entries, i))));
+        pbStoreSetStoreCstr(&entry, "store", -1, pbStoreFrom(Ref(pbDictValueAt(entries, i))));
+        pbStoreAppendStore(&store, entry);
+    }
+    return store;
+}
+
+New<PbStore> pbRuntimeInfo() {
+    Ref<PbStore> store = pbStoreCreate();
+    auto set = [&](const char* key, Ref<PbString> value) {
+        if (value) pbStoreSetValueCstr(&store, key, -1, value);
+    };
+    set("os", pbRuntimeOsFriendlyName(pbRuntimeOs()));
+    set("hardware", pbRuntimeHardwareFriendlyName(pbRuntimeHardware()));
+    set("variant", pbRuntimeVariantFriendlyName(pbRuntimeVariant()));
+    set("product", pbRuntimeVersionProductName());
+    set("friendlyName", pbRuntimeVersionProductFriendlyName());
+    set("version", pbRuntimeVersionProductVersion());
+    pbStoreSetValueIntCstr(&store, "versionMajor", -1, pbRuntimeVersionProductVersionMajor());
+    pbStoreSetValueIntCstr(&store, "versionMinor", -1, pbRuntimeVersionProductVersionMinor());
+    pbStoreSetValueIntCstr(&store, "versionRelease", -1, pbRuntimeVersionProductVersionRelease());
+    set("buildTime", pbTimeToString(Ref(pbRuntimeVersionProductBuildTime())));
+    Ref<PbModuleVersion> version = pbModuleVersion(pbModule());
+    pbStoreSetValueIntCstr(&store, "compatibility", -1, pbModuleVersionCompatibility(version));
+    set("applicationIdentifier", pbRuntimeVersionApplicationIdentifier());
+    set("applicationFriendlyName", pbRuntimeVersionApplicationFriendlyName());
+    set("applicationVersion", pbRuntimeVersionApplicationVersion());
+    set("computerName", pbRuntimeComputerName());
+    set("operatingSystemInfo", pbRuntimeOperatingSystemInfo());
+    set("cpuInfo", pbRuntimeCpuInfo());
+    set("startTime", pbTimeToString(Ref(pb___TimeStarted())));
+    pbStoreSetStoreCstr(&store, "userInformation", -1, Ref(pbRuntimeUserInformation()));
+    return store;
+}

@@ -1,0 +1,84 @@
+#include "pb/runtime/pb_runtime_print.h"
+#include "pb/base/pb_stack_trace.h"
+#include "pb/base/pb_string.h"
+#include "pb/base/pb_vector.h"
+#include "pb/io/pb_line_sink.h"
+#include "pb/io/pb_message.h"
+#include "pb/io/pb_message_sink.h"
+#include "pb/runtime/pb_runtime_print_func.h"
+#include "pb/sys/pb_lock.h"
+
+// The lock is held while the host's function runs, so that it gets one line after the other.
+static PbRuntimePrintFunc pb___RuntimePrintFunc;
+static PbLock pb___RuntimePrintLock;
+
+void pb::startPrinting(PbRuntimePrintFunc printFunc) {
+    pb___LockInitialize(&pb___RuntimePrintLock);
+    pb___RuntimePrintFunc = printFunc;
+}
+void pb::stopPrinting() {
+    pb___RuntimePrintFunc = nullptr;
+    pb___LockFinalize(&pb___RuntimePrintLock);
+}
+
+void pb___RuntimePrintChars(const uint32_t* chs, int64_t chsLength) {
+    PB_CHECK( chsLength >= 0 );
+    PB_CHECK( chs || chsLength == 0 );
+    if (!pb___RuntimePrintFunc) return;
+    pb___LockAcquire(&pb___RuntimePrintLock);
+    pb___RuntimePrintFunc(chs, chsLength);
+    pb___LockRelease(&pb___RuntimePrintLock);
+}
+void pb___RuntimePrint(PbString* pbs) { pb___RuntimePrintChars(pbStringBacking(pbs), pbStringLength(pbs)); }
+void pb___RuntimePrintCstr(const char* text, int64_t length) {
+    pb___RuntimePrint(Ref(pbStringCreateFromCstr(text, length)));
+}
+void pb___RuntimePrintWcstr(const wchar_t* text, int64_t length) {
+    pb___RuntimePrint(Ref(pbStringCreateFromWcstr(text, length)));
+}
+
+void pb___RuntimePrintFormatArgList(PbString* format, va_list args) {
+    pb___RuntimePrint(Ref(pbStringCreateFromFormatArgList(format, args)));
+}
+void pb___RuntimePrintFormatCstrArgList(const char* format, int64_t length, va_list args) {
+    pb___RuntimePrint(Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));
+}
+void pb___RuntimePrintFormatWcstrArgList(const wchar_t* format, int64_t length, va_list args) {
+    pb___RuntimePrint(Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
+}
+void pb___RuntimePrintFormat(PbString* format, ...) {
+    va_list args;
+    va_start(args, format);
+    pb___RuntimePrintFormatArgList(format, args);
+    va_end(args);
+}
+void pb___RuntimePrintFormatCstr(const char* format, int64_t length, ...) {
+    va_list args;
+    va_start(args, length);
+    pb___RuntimePrintFormatCstrArgList(format, length, args);
+    va_end(args);
+}
+void pb___RuntimePrintFormatWcstr(const wchar_t* format, int64_t length, ...) {
+    va_list args;
+    va_start(args, length);
+    pb___RuntimePrintFormatWcstrArgList(format, length, args);
+    va_end(args);
+}
+
+void pb___RuntimePrintLines(PbVector* lines) {
+    for (int64_t i = 0; i < pbVectorLength(lines); ++i)
+        pb___RuntimePrint(Ref(pbObjToString(Ref(pbVectorObjAt(lines, i)))));
+}
+void pb___RuntimePrintStackTrace() { pbStackTracePrint(Ref(pbStackTraceCreate(1, -1))); }
+
+static int flush(PbObj*) { return true; }
+New<PbLineSink> pb___RuntimePrintLineSinkCreate() {
+    auto write = [](PbObj*, PbString* line) -> int { return pb___RuntimePrint(line), true; };
+    return pb___LineSinkCreate(write, flush, nullptr);
+}
+New<PbMessageSink> pb___RuntimePrintMessageSinkCreate() {
+    auto write = [](PbObj*, PbMessage* message) -> int {
+        return pb___RuntimePrint(Ref(pbMessageToString(message))), true;
+    };
+    return pb___MessageSinkCreate(write, flush, nullptr);
+}
