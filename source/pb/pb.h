@@ -32,6 +32,8 @@
 #include "pb/base/pb_store_header.h"
 #include "pb/base/pb_store_value.h"
 #include "pb/base/pb_string.h"
+#include "pb/base/pb_time.h"
+#include "pb/base/pb_timezone.h"
 #include "pb/base/pb_vector.h"
 #include "pb/charset/pb_charset.h"
 #include "pb/charset/pb_charset_flags.h"

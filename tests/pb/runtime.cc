@@ -1,51 +1,195 @@
 #include <gtest/gtest.h>
+#include <sstream>
 #include "pb/pb.h"
 
-// A record with a field for each kind of row.
-extern "C" {
-PB_TYPE(TestOptions, testOptions, test, TEST_OPTIONS);
+static std::vector<std::string> lines;
+static void print(const uint32_t* chs, int64_t length) {
+    lines.push_back(pb::text(Ref(pbStringCreateFromCharsCopy(chs, length))));
 }
-PB_MODULE(test, "Test", "1.0", "pb", "");
-struct TestOptions : pb::Object<TestOptions, test___sort_TEST_OPTIONS> {
-    bool isLoud = false;
-    Ref<PbString> name;
-    pb::Setting<int64_t> limit{-1};
-    auto operator<=>(const TestOptions&) const = default;
+static std::string printed() {
+    std::string text;
+    for (const std::string& line : std::exchange(lines, {})) text += line + "\n";
+    return text;
+}
+
+// Starts the runtime anew for each test, with a print function.
+struct Runtime : testing::Test {
+    void start(int64_t flags, int64_t timeout = -1) {
+        pbRuntimeShutdown();
+        printed();
+        pbRuntimeStartup(flags | PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH, timeout, print, "test", "Test", nullptr);
+    }
+    ~Runtime() { start(0); }
 };
-PB_DEFINE_TYPE(TestOptions, testOptions, test, TEST_OPTIONS);
-PB_FIELD(testOptions, opt, Loud, isLoud, loud);
-PB_OPTIONAL(testOptions, opt, Name, name, name, pbStringLength( name ) > 0);
-PB_LIMIT(testOptions, opt, Limit, limit, limit, limit>0 && limit < 10);
 
-TEST(Record, Rows) {
-    Ref<TestOptions> a = pb::make<TestOptions>(), b = a;
-    testOptionsSetLoud(&b, 1);
-    EXPECT_TRUE(testOptionsLoud(b) && !testOptionsLoud(a));
-    EXPECT_GT(testOptionsCompare(b, a), 0);
-    testOptionsSetLoud(&b, 0);
-    EXPECT_TRUE(testOptionsEquals(a, b));
-
-    testOptionsSetName(&a, Ref(pbStringCreateFromCstr("x", -1)));
-    EXPECT_EQ(pb::text(Ref(testOptionsName(a))), "x");
-    EXPECT_GT(testOptionsCompare(a, b), 0);
-    testOptionsDelName(&a);
-    EXPECT_FALSE(testOptionsHasName(a) || testOptionsHasLimit(a));
-
-    testOptionsSetLimit(&a, 5);
-    EXPECT_TRUE(testOptionsHasLimit(a) && !testOptionsLimitDefault(a));
-    testOptionsDelLimit(&a);
-    EXPECT_FALSE(testOptionsHasLimit(a) || testOptionsLimitDefault(a));
-    testOptionsSetLimitDefault(&a);
-    EXPECT_TRUE(testOptionsEquals(a, b));
+TEST_F(Runtime, LoadsModulesWithAllTheyNeedAndUnloadsThem) {
+    for (int round = 0; round < 3; ++round) {
+        start(0);
+        EXPECT_TRUE(pbRuntimeTryLoadModulesCstr("testupper", -1));
+        EXPECT_TRUE(pbRuntimeTryLoadModulesCstr("testupper testlower", -1));  // are there already
+        EXPECT_EQ(pb::text(Ref(pbVectorToString(Ref(pbRuntimeModulesVector())))),
+                  "[pb, testlower, testupper, testextension]");
+        EXPECT_TRUE(pbRuntimeModule(Ref(pb::string("testextension"))));
+        pbRuntimeUnloadAllModules();
+        EXPECT_EQ(pbVectorLength(Ref(pbRuntimeModulesVector())), 1);
+        EXPECT_EQ(printed(),
+                  "testlower startup\ntestupper startup\ntestextension startup\n"
+                  "testextension halt\ntestupper halt\ntestlower halt\n"
+                  "testextension shutdown\ntestextension shutdownWait\n"
+                  "testupper shutdown\ntestupper shutdownWait\n"
+                  "testlower shutdown\ntestlower shutdownWait\n");
+    }
 }
 
-TEST(Abort, ReportShowsConditionAsWritten) {
-    Ref<TestOptions> opt = pb::make<TestOptions>();
-    TestOptions* none = nullptr;
-    EXPECT_DEATH(testOptionsSetLimit(&opt, 10),
-                 "File      : tests/pb/runtime.cc\n(.|\n)*Expression: limit>0 && limit < 10\n");
-    EXPECT_DEATH(testOptionsSetLoud(&none, 1), "Expression: \\*opt\n");
-    EXPECT_DEATH(pbStringFrom(testOptionsObj(opt)),
-                 "stdfunc from\n(.|\n)*: !obj \\|\\| pbObjSort\\(obj\\)==&pb___sort_PB_STRING\n");
-    EXPECT_DEATH(raise(SIGILL), "Signal    : 4\n");
+TEST_F(Runtime, RefusesModulesAndSaysWhy) {
+    start(PB_RUNTIME_FLAG_MODULE_DEBUG | PB_RUNTIME_FLAG_NO_MODULE_EXTENSIONS);
+    EXPECT_FALSE(pbRuntimeTryLoadModulesCstr("nowhere", -1));
+    EXPECT_NE(printed().find("dlopen(): null, dlerror(): libmarovex-nowhere.so"), std::string::npos);
+    EXPECT_FALSE(pbRuntimeTryLoadModulesCstr("testfailing", -1));  // but what it needed stays
+    EXPECT_EQ(printed(),
+              "[pb___RuntimeTryLoadModule()] module: testfailing\n"
+              "[pb___RuntimeTryLoadModule()] module: testlower\ntestlower startup\ntestfailing startup\n");
+    EXPECT_TRUE(pbRuntimeModule(Ref(pb::string("testlower"))));
+    EXPECT_FALSE(pbRuntimeTryLoadModulesCstr("testforeign", -1));
+    EXPECT_NE(printed().find("pb___ModuleCheckCompatibility(): false"), std::string::npos);
+    EXPECT_DEATH(pbRuntimeTryLoadModulesCstr("testcircle", -1),
+                 "!pbDictHasStringKey\\( pb___RuntimeLoadingDict, moduleName \\)");
+    EXPECT_DEATH(pbRuntimeTryLoadModulesCstr("Bad", -1), "pbModuleNameOk\\( moduleName \\)");
+}
+
+TEST_F(Runtime, ReportsWhatIsNotReleased) {
+    start(PB_RUNTIME_FLAG_OBJECT_DATABASE | PB_RUNTIME_FLAG_OBJECT_ORIGIN | PB_RUNTIME_FLAG_SNAPSHOT_SORT |
+          PB_RUNTIME_FLAG_SNAPSHOT_OBJECT | PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_TOSTRING |
+          PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_LOG);
+    Ref<PbString> leaked = pb::string("leaked");
+    Ref<PbModuleVersion> version = pbModuleVersionCreate(2, 0, 1, 0);
+    EXPECT_EQ(pbVectorLength(Ref(pbSortSnapshot(pbModuleVersionSort()))), 1);
+    Ref<PbVector> log = pb___ObjLog(pbModuleVersionObj(version));
+    EXPECT_GT(pbVectorLength(log), 2);
+    pbRuntimeShutdown();
+    std::string report = printed();
+    EXPECT_NE(report.find("\nPB_STRING "), std::string::npos) << report;
+    EXPECT_NE(report.find("\nPB_STRING (1) \"leaked\"\n"), std::string::npos) << report;
+    EXPECT_NE(report.find("\nPB_MODULE_VERSION (1) \"2.1\"\n\t"), std::string::npos) << report;
+    pbRuntimeStartup(0, -1, nullptr, nullptr, nullptr, nullptr);
+}
+
+TEST_F(Runtime, EndsWhenAModuleKeepsObjects) {
+    start(0, 100);
+    static Ref<PbObj> kept;
+    EXPECT_TRUE(pbRuntimeTryLoadModulesCstr("testlower", -1));
+    auto keepAndUnload = [] {
+        static PbSort sort = {{1}, pbRuntimeModule(Ref(pb::string("testlower"))), "TEST_KEPT", {}, {}, {}};
+        kept = pb___ObjCreate(sizeof(PbObj), &sort);
+        pbRuntimeUnloadAllModules();
+    };
+    EXPECT_DEATH(keepAndUnload(), "Message   : testlower\n(.|\n)*msecs <= pb___RuntimeUnloadModuleTimeout");
+    EXPECT_DEATH(pbRuntimeStartup(0, -2, nullptr, nullptr, nullptr, nullptr), "optionalUnloadModuleTimeout >= -1");
+}
+
+TEST(RuntimeFlags, DependOnOneAnother) {
+    struct {
+        int64_t flags, expected;
+    } cases[] = {
+        {1 | 2 | 4096, 1},     {32, 0},   {16 | 32 | 256, 48},
+        {16 | 128 | 256, 400}, {8192, 0}, {4096 | 8192 | 1 << 20, 12288},
+    };
+    for (auto& row : cases) EXPECT_EQ(pbRuntimeFlagsNormalize(row.flags), row.expected) << row.flags;
+    EXPECT_EQ(pb::text(Ref(pbRuntimeFlagsToString(6))), "PB_RUNTIME_FLAG_SYSTEM|PB_RUNTIME_FLAG_SERVER");
+    EXPECT_EQ(pbRuntimeFlagsFromString(Ref(pb::string("PB_RUNTIME_FLAG_SERVER | PB_RUNTIME_FLAG_SNAPSHOT_SORT"))), 4);
+}
+
+static std::string pathOf(PbRuntimePaths* paths, int64_t rtp) {
+    Ref<PbPath> path = pbRuntimePathsPath(paths, rtp);
+    return path ? pb::text(Ref(pbPathTryEncode(path))) : "none";
+}
+TEST(RuntimePaths, ComeFromDefaultsAndTheEnvironment) {
+    Ref<PbRuntimePaths> own = pbRuntimePaths();
+    std::string data = pathOf(own, PB_RUNTIME_PATH_DATA);
+    EXPECT_EQ(data, getenv("QJ_MAROVEX_DATA_PATH"));
+    EXPECT_EQ(pathOf(own, PB_RUNTIME_PATH_DATA_TRACE), data + "trace/");
+    EXPECT_EQ(pathOf(own, PB_RUNTIME_PATH_PRODUCT_BIN), "/opt/kestralon/marovex/bin/");
+
+    Ref<PbRuntimePaths> other = pb___RuntimePathsForProduct(PB_RUNTIME_FLAG_SYSTEM, Ref(pb::string("other")));
+    EXPECT_EQ(pathOf(other, PB_RUNTIME_PATH_DATA_TEMP), "/var/opt/kestralon/other/temp/");
+    EXPECT_EQ(pathOf(Ref(pb___RuntimePathsForProduct(PB_RUNTIME_FLAG_MINIMAL, Ref(pb::string("other")))), 0), "none");
+    EXPECT_DEATH((void)pb___RuntimePathsForProduct(0, Ref(pb::string("../x"))), "pbRuntimeValidateProductName");
+
+    Ref<PbStore> store = pbRuntimePathsStore(other);
+    pbStoreSetValueCstr(&store, "PB_RUNTIME_PATH_DATA", -1, Ref(pb::string("/a/file")));  // is no directory
+    Ref<PbRuntimePaths> restored = pbRuntimePathsRestore(store);
+    EXPECT_EQ(pathOf(restored, PB_RUNTIME_PATH_DATA), "none");
+    EXPECT_EQ(pathOf(restored, PB_RUNTIME_PATH_DATA_TEMP), "/var/opt/kestralon/other/temp/");
+}
+
+TEST(Module, NamesAndVersions) {
+    for (const char* name : {"pb", "sip_tp", "a1"}) EXPECT_TRUE(pbModuleNameOk(Ref(pb::string(name)))) << name;
+    for (const char* name : {"", "1a", "_a", "a_", "a__b", "Ab", "a-b", "abcdefghijklmnopqrstuvwxyzabcdefg"})
+        EXPECT_FALSE(pbModuleNameOk(Ref(pb::string(name)))) << name;
+
+    struct {
+        const char *text, *expected;  // null: is no version
+    } cases[] = {
+        {"6.1", "6.1"},
+        {"4#2.0#7", "4#2.0#7"},
+        {"4#0.1", "4.1"},
+        {" 2 . 3 ", "2.3"},
+        {"1", nullptr},
+        {"1.2.3", nullptr},
+        {"a.1", nullptr},
+        {"1.0#1000", nullptr},
+        {"-1.0", nullptr},
+        {"1.", nullptr},
+        {"9223372036854775807.0", nullptr},
+    };
+    for (auto& row : cases) {
+        Ref<PbModuleVersion> version = pbModuleVersionTryCreateFromCstr(row.text, -1);
+        ASSERT_EQ(version != nullptr, row.expected != nullptr) << row.text;
+        EXPECT_EQ(version ? pb::text(Ref(pbModuleVersionToString(version))) : "", row.expected ? row.expected : "");
+    }
+    auto version = [](const char* text) { return Ref(pbModuleVersionTryCreateFromCstr(text, -1)); };
+    EXPECT_LT(pbModuleVersionCompare(version("1.9"), version("1#1.0")), 0);
+    EXPECT_LT(pbModuleVersionCompare(version("1#1.0"), version("2.0")), 0);
+    EXPECT_EQ(pbModuleVersionCompatibility(version("4#2.7")), 4002);
+}
+
+TEST(Module, FitsOnlyItsOwnProduct) {
+    PbModuleRecord record = pb___module_record;
+    PbModule module{{2}, &record};
+    EXPECT_TRUE(pb___ModuleCheckCompatibility(&module));
+    record.productVersionMinor = -1;  // but the release is given
+    EXPECT_FALSE(pb___ModuleCheckCompatibility(&module));
+    record.productVersionRelease = -1;
+    EXPECT_TRUE(pb___ModuleCheckCompatibility(&module));
+    record.deps = "pb  cs";
+    EXPECT_FALSE(pb___ModuleCheckCompatibility(&module));
+    record = {2, nullptr, nullptr, -1, -1, -1, nullptr, nullptr, nullptr, "x", "", "0.0", "", ""};
+    EXPECT_TRUE(pb___ModuleCheckCompatibility(&module));
+    record.productVendorName = "KESTRALON GmbH";
+    EXPECT_FALSE(pb___ModuleCheckCompatibility(&module));
+}
+
+TEST(RuntimeInfo, TellsPlatformAndInstallation) {
+    EXPECT_EQ(pbRuntimeOsFromIdentifier(Ref(pb::string("rhel10"))), PB_RUNTIME_OS_RHEL_10);
+    EXPECT_EQ(pbRuntimeOsFromIdentifier(Ref(pb::string("RHEL10"))), -1);
+    EXPECT_FALSE(pbRuntimeOsSupportsHardware(PB_RUNTIME_OS_RHEL_9, PB_RUNTIME_HARDWARE_ARM64));
+    EXPECT_TRUE(pbRuntimeOsSupportsHardware(PB_RUNTIME_OS_DEBIAN_12, PB_RUNTIME_HARDWARE_RISCV64));
+    EXPECT_FALSE(pbRuntimeOsIsLinux(PB_RUNTIME_OS_MACOSX));
+
+    Ref<PbString> version = pb::string("1.2.3"), name = pb::string("other"), vendor = pb::string("Any Vendor");
+    Ref<PbRuntimeInstallInfo> info = pb___RuntimeInstallInfoCreate(4, 1, 0, name, name, version, vendor, vendor);
+    Ref<PbStore> store = pbRuntimeInstallInfoStore(info);
+    Ref<PbRuntimeInstallInfo> restored = pbRuntimeInstallInfoTryRestore(store);
+    EXPECT_TRUE(pbStoreEquals(Ref(pbRuntimeInstallInfoStore(restored)), store));
+    pbStoreSetValueCstr(&store, "variant", -1, Ref(pb::string("beta")));
+    EXPECT_FALSE(Ref(pbRuntimeInstallInfoTryRestore(store)));
+
+    Ref<PbString> key = pb::string("licence");
+    pbRuntimeSetUserInformationKey(key, store);
+    Ref<PbStore> all = pbRuntimeInfo();
+    EXPECT_EQ(pb::text(Ref(pbStoreValueCstr(all, "version", -1))), "4.14.13");
+    EXPECT_EQ(pbStoreLength(Ref(pbStoreStoreCstr(all, "userInformation", -1))), 1);
+    EXPECT_FALSE(pbStoreHasAddressCstr(all, "applicationVersion", -1));
+    pbRuntimeDelUserInformationKey(key);
+    EXPECT_FALSE(pbRuntimeHasUserInformationKey(key));
 }
