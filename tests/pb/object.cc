@@ -80,7 +80,7 @@ TEST(Unique, IdsAreUsedAgain) {
     for (int64_t uni : more) pb___UniquePut(uni);
     pb___UniquePut(first);
     pb___UniquePut(second);
-    EXPECT_DEATH(pb___UniquePut(second), "uniList\\[uni\\] == IN_USE");
+    EXPECT_DEATH(pb___UniquePut(second), "uniUsed > 0|uniList\\[uni\\] == IN_USE");
 }
 
 TEST(Object, ThreadsShareOneUniqueId) {

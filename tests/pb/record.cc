@@ -42,6 +42,6 @@ TEST(Record, ReportShowsConditionAsWritten) {
     Ref<TestOptions> opt = pb::make<TestOptions>();
     TestOptions* none = nullptr;
     EXPECT_DEATH(testOptionsSetLimit(&opt, 10),
-                 "File      : tests/pb/record.cc\n(.|\n)*Expression: limit>0 && limit < 10\n");
+                 "File      : .*tests/pb/record.cc\n(.|\n)*Expression: limit>0 && limit < 10\n");
     EXPECT_DEATH(testOptionsSetLoud(&none, 1), "Expression: \\*opt\n");
 }

@@ -10,7 +10,7 @@
 #include "pb/runtime/pb_runtime_version.h"
 #include "pb/runtime/pb_sort.h"
 
-static void printRule() { pb___RuntimePrintFormatCstr("%90m", -1, uint32_t('-')); }
+static void printRule() { pb___RuntimePrintFormatCstr("%90.45m", -1); }
 
 void pb___RuntimeSnapshotHeader() {
     printRule();
@@ -40,7 +40,7 @@ static void printObject(PbObj* obj, int64_t count, const char* quote, int64_t fl
     else pb___RuntimePrintFormatCstr("%~s (%i)", -1, pbSortName(sort), count);
     Ref<PbVector> log = flags & PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_LOG ? pb___ObjLog(obj) : nullptr;
     for (int64_t i = 0; log && i < pbVectorLength(log); ++i)
-        pb___RuntimePrintFormatCstr("%1m%~o", -1, uint32_t('\t'), pbVectorObjAt(log, i));
+        pb___RuntimePrintFormatCstr("%1m%~o", -1, pbVectorObjAt(log, i));
 }
 
 void pb::printSnapshot(PbModule* module) {
