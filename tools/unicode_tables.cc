@@ -70,19 +70,17 @@ static std::vector<uint8_t> inTwoStages(const std::vector<uint8_t>& values) {
     check(blocks.size() <= 256, "too many blocks");
     return table;
 }
-static std::vector<uint16_t> inThreeStages(const std::vector<uint16_t>& values) {
-    constexpr size_t topSize = charCount / 1024;
-    std::vector<uint16_t> table(topSize);
-    std::map<std::vector<uint16_t>, uint16_t> known;
-    auto positionOf = [&](const uint16_t* begin, size_t size) {
-        std::vector<uint16_t> part(begin, begin + size);
-        auto [position, isNew] = known.emplace(part, 0);
-        if (isNew) position->second = uint16_t(place(table, topSize, part));
-        return position->second;
-    };
-    std::vector<uint16_t> blocks;
-    for (uint32_t ch = 0; ch < charCount; ch += 16) blocks.push_back(positionOf(&values[ch], 16));
-    for (size_t i = 0; i < topSize; ++i) table[i] = positionOf(&blocks[i * 64], 64);
+static std::vector<uint16_t> inTwoStages(const std::vector<uint16_t>& values, uint32_t end) {
+    check(std::all_of(values.begin() + end, values.end(), [](uint16_t value) { return value == 0; }),
+          "an end is too low");
+    std::vector<uint16_t> table(end / 64);
+    std::map<std::vector<uint16_t>, size_t> known;
+    for (uint32_t i = 0; i < end / 64; ++i) {
+        std::vector<uint16_t> block(&values[i * 64], &values[i * 64] + 64);
+        auto [position, isNew] = known.emplace(block, 0);
+        if (isNew) position->second = place(table, end / 64, block);
+        table[i] = uint16_t(position->second);
+    }
     check(table.size() < 0x10000, "a table is too long");
     return table;
 }
@@ -109,7 +107,7 @@ static void writeCaseMapping(const std::vector<Fields>& rows, const std::string&
         entries[hex(row[1])] = uint16_t((map.size() - chs.size()) * 4 + chs.size());
         previous = chs;
     }
-    write("uint16_t " + name + "Table[]", inThreeStages(entries));
+    write("uint16_t " + name + "Table[]", inTwoStages(entries, caseEnd));
     write("uint32_t " + name + "Map[]", map);
 }
 
@@ -130,7 +128,14 @@ struct Decompositions {
             if (row[1] == "=" && chs.size() == 2) composites[{chs[0], chs[1]}] = ch;
         }
     }
-    void writeTables() const {
+    bool isSimple(const Chars& chs, const std::vector<uint8_t>& classes) const {
+        for (size_t i = 0; i < chs.size(); ++i)
+            if (types.contains(chs[i]) || (classes[chs[i]] == 0) != (i == 0) ||
+                (i && classes[chs[i]] < classes[chs[i - 1]]))
+                return false;
+        return true;
+    }
+    void writeTables(const std::vector<uint8_t>& classes) const {
         std::vector<std::pair<uint32_t, Chars>> mappings(canonical.begin(), canonical.end());
         mappings.insert(mappings.end(), compatible.begin(), compatible.end());
         std::stable_sort(mappings.begin(), mappings.end(), [](auto& a, auto& b) {
@@ -138,16 +143,17 @@ struct Decompositions {
         });  // short ones lie in long ones
         Chars map;
         std::vector<uint16_t> entries(charCount);
-        std::map<std::string, uint16_t> known = {{"\n{0,0,0},", 0}};
+        std::map<std::string, uint16_t> known = {{"\n{0,0,0,0},", 0}};
         std::string text = known.begin()->first;
         for (auto& [ch, chs] : mappings) {
             std::ostringstream row;
-            row << "\n{" << place(map, 0, chs) << "," << chs.size() << "," << types.at(ch) << "},";
+            row << "\n{" << place(map, 0, chs) << "," << chs.size() << "," << types.at(ch) << ","
+                << isSimple(chs, classes) << "},";
             auto [position, isNew] = known.emplace(row.str(), known.size());
             if (isNew) text += row.str();
             entries[ch] = position->second;
         }
-        write("uint16_t decompositionTable[]", inThreeStages(entries));
+        write("uint16_t decompositionTable[]", inTwoStages(entries, decompositionEnd));
         write("Decomposition decompositions[]", known.size() * sizeof(Decomposition), text);
         write("uint32_t decompositionMap[]", map);
 
@@ -196,32 +202,37 @@ struct Decompositions {
     }
 };
 
-static void writeProperties(const std::vector<Fields>& rows, const Decompositions& decompositions) {
-    std::vector<uint8_t> categories(charCount), classes(charCount), scripts(charCount);
-    uint32_t digitsBegin = 0, digitsEnd = 0;
-    for (const Fields& row : rows) {
-        uint32_t begin = hex(row[0]), end = begin + hex(row[1]);
-        auto category = uint8_t(valueOf(categoryNames, row[2]));
-        std::fill(&categories[begin], &categories[end], category);
-        std::fill(&classes[begin], &classes[end], uint8_t(std::stoul(row[3])));
-        std::fill(&scripts[begin], &scripts[end], uint8_t(valueOf(scriptNames, row[4])));
-        if (category != PB_UNICODE_GENC_NUMBER_DECIMAL_DIGIT) continue;
-        if (begin != digitsEnd) digitsBegin = begin;  // sets of ten, one behind the other
-        digitsEnd = end;
-        for (uint32_t ch = begin; ch < end; ++ch) categories[ch] = uint8_t(firstDigit + (ch - digitsBegin) % 10);
-    }
-    check(*std::max_element(classes.begin(), classes.end()) <= stableForms, "a combining class is too high");
+struct Properties {
+    std::vector<uint8_t> categories, classes, scripts;
 
-    std::vector<uint8_t> classEntries = classes;
-    for (uint32_t ch = 0; ch < charCount; ++ch) {
-        if (classes[ch] || categories[ch] == PB_UNICODE_GENC_OTHER_SURROGATE) continue;
-        for (int form = 0; form < 4; ++form)
-            if (decompositions.isStable(ch, form, classes)) classEntries[ch] |= uint8_t(stableForms | 1 << form);
+    explicit Properties(const std::vector<Fields>& rows)
+        : categories(charCount), classes(charCount), scripts(charCount) {
+        uint32_t digitsBegin = 0, digitsEnd = 0;
+        for (const Fields& row : rows) {
+            uint32_t begin = hex(row[0]), end = begin + hex(row[1]);
+            auto category = uint8_t(valueOf(categoryNames, row[2]));
+            std::fill(&categories[begin], &categories[end], category);
+            std::fill(&classes[begin], &classes[end], uint8_t(std::stoul(row[3])));
+            std::fill(&scripts[begin], &scripts[end], uint8_t(valueOf(scriptNames, row[4])));
+            if (category != PB_UNICODE_GENC_NUMBER_DECIMAL_DIGIT) continue;
+            if (begin != digitsEnd) digitsBegin = begin;  // sets of ten, one behind the other
+            digitsEnd = end;
+            for (uint32_t ch = begin; ch < end; ++ch) categories[ch] = uint8_t(firstDigit + (ch - digitsBegin) % 10);
+        }
+        check(*std::max_element(classes.begin(), classes.end()) <= stableForms, "a combining class is too high");
     }
-    write("uint8_t categoryTable[]", inTwoStages(categories));
-    write("uint8_t classTable[]", inTwoStages(classEntries));
-    write("uint8_t scriptTable[]", inTwoStages(scripts));
-}
+    void writeTables(const Decompositions& decompositions) const {
+        std::vector<uint8_t> classEntries = classes;
+        for (uint32_t ch = 0; ch < charCount; ++ch) {
+            if (classes[ch] || categories[ch] == PB_UNICODE_GENC_OTHER_SURROGATE) continue;
+            for (int form = 0; form < 4; ++form)
+                if (decompositions.isStable(ch, form, classes)) classEntries[ch] |= uint8_t(stableForms | 1 << form);
+        }
+        write("uint8_t categoryTable[]", inTwoStages(categories));
+        write("uint8_t classTable[]", inTwoStages(classEntries));
+        write("uint8_t scriptTable[]", inTwoStages(scripts));
+    }
+};
 
 static void writeCharsets(const std::vector<Fields>& rows) {
     using namespace pb::singlebyte;
@@ -286,9 +297,10 @@ int main(int argc, char** argv) {
     writeCaseMapping(cases, "l", "lowerCase");
     writeCaseMapping(cases, "f", "caseFold");
     Decompositions decompositions(readRows(data + "/decomposition.txt"));
-    decompositions.writeTables();
+    Properties properties(readRows(data + "/properties.txt"));
+    decompositions.writeTables(properties.classes);
     decompositions.addHangul();
-    writeProperties(readRows(data + "/properties.txt"), decompositions);
+    properties.writeTables(decompositions);
     out << "}\nnamespace pb::singlebyte {\n";
     writeCharsets(readRows(data + "/charsets.txt"));
     out << "}\n";

@@ -3,7 +3,7 @@
 #include "pb/base/pb_string.h"
 #include "pb/base/pb_string_argument.h"
 #include "pb/unicode/pb_unicode_lookup.h"
-#include "pb/unicode/pb_unicode_normalizer.h"
+#include "pb/unicode/pb_unicode_normal_form.h"
 
 using pb::TextArgument;
 using Chars = std::span<const uint32_t>;
@@ -111,9 +111,6 @@ void pbStringNormalize(PbString** pbs, int64_t nf) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
     PB_CHECK( PB_UNICODE_NORMAL_FORM_OK( nf ) );
-    Ref<PbUnicodeNormalizer> norm = pbUnicodeNormalizerCreate(nf);
-    pbUnicodeNormalizerWrite(norm, *pbs);
-    pbUnicodeNormalizerFlush(norm);
-    pbStringClear(pbs);
-    pbUnicodeNormalizerRead(norm, pbs, -1);
+    Ref<PbString> normalized = pb::unicode::normalize(*pbs, nf);
+    std::swap(*pbs, *&normalized);
 }

@@ -9,7 +9,8 @@ namespace pb::unicode {
 struct Decomposition {  // a part of decompositionMap
     uint16_t start;
     uint8_t length;
-    uint8_t type;  // PB_UNICODE_CDMT_
+    uint8_t type : 7;      // PB_UNICODE_CDMT_
+    uint8_t isSimple : 1;  // a starter and marks in canonical order, none of which decomposes further
 };
 
 #pragma GCC visibility push(hidden)
@@ -27,9 +28,10 @@ extern const uint64_t compositions[];  // pair and composite, from compositionSl
 // Tables in two stages: the number of a block for every 256 code points, then the blocks.
 constexpr uint32_t blockCount = 0x110000 / 256;
 inline uint8_t find(const uint8_t* table, uint32_t ch) { return table[blockCount + table[ch / 256] * 256 + ch % 256]; }
-// In three: where the part for 1024 code points begins, in it where the block of 16 begins, then the blocks.
-inline uint16_t find(const uint16_t* table, uint32_t ch) {
-    return table[table[table[ch / 1024] + ch / 16 % 64] + ch % 16];
+// The same with the position of a block for every 64 code points, up to the last with an entry.
+constexpr uint32_t caseEnd = 0x1F000, decompositionEnd = 0x30000;
+inline uint16_t find(const uint16_t* table, uint32_t end, uint32_t ch) {
+    return ch < end ? table[table[ch / 64] + ch % 64] : 0;
 }
 
 constexpr uint8_t firstDigit = 30;
@@ -70,7 +72,7 @@ inline bool isNewline(uint32_t ch) { return ch - 0xA < 4 || ch == 0x85 || ch == 
 // The code points that stand for one in the other case; none when it stays as it is.
 using Mapping = std::span<const uint32_t>;
 inline Mapping findMapping(const uint16_t* table, const uint32_t* map, uint32_t ch) {
-    uint16_t entry = find(table, ch);
+    uint16_t entry = find(table, caseEnd, ch);
     return {map + entry / 4, entry % 4u};
 }
 inline Mapping upperCase(uint32_t ch) { return findMapping(upperCaseTable, upperCaseMap, ch); }
@@ -87,10 +89,13 @@ inline bool isStable(uint32_t ch, int64_t form) {
     uint8_t stable = uint8_t(stableForms | 1 << form);
     return (find(classTable, ch) & stable) == stable;
 }
-// How many code points at the beginning are so; they may have any values.
-[[gnu::visibility("hidden")]] size_t countStable(const uint32_t* chs, size_t count, int64_t form);
 
-inline const Decomposition& decomposition(uint32_t ch) { return decompositions[find(decompositionTable, ch)]; }
+// The string itself when it is in the form already.
+[[gnu::visibility("hidden")]] New<PbString> normalize(PbString* pbs, int64_t form);
+
+inline const Decomposition& decomposition(uint32_t ch) {
+    return decompositions[find(decompositionTable, decompositionEnd, ch)];
+}
 
 constexpr uint32_t compositionSlots = 2048;
 inline uint32_t compositionSlot(uint32_t first, uint32_t second) {
