@@ -10,8 +10,8 @@ class Interpreter {
     pb::FormatText text;
 
     // The conversion at hand.
-    int64_t flags = 0, hashes = 0, width = 0, precision = -1, base = -1;  // -1: not given
-    bool isReleasing = false;
+    int64_t flags, hashes, width, precision, base;  // the last two -1 when not given
+    bool isReleasing;
 
 public:
     Interpreter(const uint32_t* fmt, int64_t fmtLength, va_list* args) : fmt(fmt), fmtLength(fmtLength), args(args) {}
@@ -43,14 +43,16 @@ private:
     int64_t integer() { return va_arg(*args, int64_t); }
 
     void readSpecification() {
-        flags = hashes = 0;
+        flags = hashes = width = 0;
+        precision = base = -1;
         isReleasing = false;
         while (readFlag()) ++pos;
-        width = readNumber(0);
-        precision = skip('.') ? readNumber(-1) : -1;
-        base = skip('!') ? readNumber(10) : -1;
         if (hashes == 1) flags |= PB_FORMAT_FLAG_BASEMNEMONIC;
         if (hashes == 2) flags |= PB_FORMAT_FLAG_BASENUMERIC;
+        if (next() >= 'A' && next() <= 'z') return;  // the conversion, as nearly always
+        width = readNumber(0);
+        if (skip('.')) precision = readNumber(-1);
+        if (skip('!')) base = readNumber(10);
     }
     bool readFlag() {
         switch (next()) {
@@ -127,11 +129,14 @@ private:
 
     void addObject(PbObj* obj) {
         if (!obj) return addNull();
-        Ref<PbString> string = pbObjToString(obj);
+        if (pbObjSort(obj) == pbStringSort()) addString(pbStringFrom(obj));
+        else addString(Ref(pbObjToString(obj)));
+        if (isReleasing) pbObjRelease(obj);
+    }
+    void addString(PbString* string) {
         int64_t start = text.length;
         text.add(pbStringBacking(string), pbStringLength(string));
         text.fit(start, precision, width, flags);
-        if (isReleasing) pbObjRelease(obj);
     }
     void addNull() {
         int64_t start = text.length;

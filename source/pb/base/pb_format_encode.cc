@@ -7,16 +7,15 @@
 
 using pb::FormatText;
 
+static int64_t firstOf(int64_t flags, int64_t first, int64_t second, int64_t third = 0) {
+    return flags & first ? first : flags & second ? second : flags & third;
+}
 int64_t pbFormatFlagsNormalize(int64_t flags) {
-    constexpr int64_t alternatives[][3] = {
-        {PB_FORMAT_FLAG_LEFTALIGN, PB_FORMAT_FLAG_ZEROPAD},
-        {PB_FORMAT_FLAG_NOSIGN, PB_FORMAT_FLAG_PLUSPOS, PB_FORMAT_FLAG_BLANKPOS},
-        {PB_FORMAT_FLAG_BASEMNEMONIC, PB_FORMAT_FLAG_BASENUMERIC},
-    };
-    int64_t result = flags & (PB_FORMAT_FLAG_UPPERCASE | PB_FORMAT_FLAG_BASEDECIMAL);
-    for (auto& [first, second, third] : alternatives)
-        result |= flags & first ? first : flags & second ? second : flags & third;
-    return result;
+    if (!flags) return 0;
+    return firstOf(flags, PB_FORMAT_FLAG_LEFTALIGN, PB_FORMAT_FLAG_ZEROPAD) |
+           firstOf(flags, PB_FORMAT_FLAG_NOSIGN, PB_FORMAT_FLAG_PLUSPOS, PB_FORMAT_FLAG_BLANKPOS) |
+           firstOf(flags, PB_FORMAT_FLAG_BASEMNEMONIC, PB_FORMAT_FLAG_BASENUMERIC) |
+           (flags & (PB_FORMAT_FLAG_UPPERCASE | PB_FORMAT_FLAG_BASEDECIMAL));
 }
 
 void FormatText::grow(int64_t count) {
@@ -71,6 +70,7 @@ static uint32_t* writePrefix(uint32_t* to, int64_t base, int64_t flags) {
 // Adds all of a number but its digits, and gives their place.
 static uint32_t* addNumber(FormatText& text, bool isNegative, int64_t digits, int64_t base, int64_t minWidth,
                            int64_t flags) {
+    if (!isNegative && !flags && minWidth <= digits) return text.add(digits);  // as nearly always
     uint32_t front[4], *end = front;
     if (isNegative && !(flags & PB_FORMAT_FLAG_NOSIGN)) *end++ = '-';
     else if (flags & PB_FORMAT_FLAG_PLUSPOS) *end++ = '+';
@@ -86,22 +86,20 @@ static uint32_t* addNumber(FormatText& text, bool isNegative, int64_t digits, in
     return to;
 }
 
+static uint32_t* writeDigits(uint32_t* to, const char* digits, const char* end, int64_t flags) {
+    if (!(flags & PB_FORMAT_FLAG_UPPERCASE)) return std::copy(digits, end, to);
+    return std::transform(digits, end, to, toupper);
+}
+
 void pb::addInt(FormatText& text, int64_t value, int64_t base, int64_t minWidth, int64_t flags) {
     PB_CHECK( base >= 2 );
     PB_CHECK( base <= 36 );
     PB_CHECK( minWidth >= 0 );
     flags = pbFormatFlagsNormalize(flags);
-    char digits[64], *end = std::end(digits), *first = end;
-    const char* map = digitMap(flags);
-    uint64_t rest = value < 0 ? 0 - uint64_t(value) : uint64_t(value);
-    if (base == 10) {  // a division by a constant is several times as fast
-        do *--first = map[rest % 10];
-        while (rest /= 10);
-    } else {
-        do *--first = map[rest % uint64_t(base)];
-        while (rest /= uint64_t(base));
-    }
-    std::copy(first, end, addNumber(text, value < 0, end - first, base, minWidth, flags));
+    char digits[64];
+    uint64_t magnitude = value < 0 ? 0 - uint64_t(value) : uint64_t(value);
+    const char* end = std::to_chars(digits, std::end(digits), magnitude, int(base)).ptr;
+    writeDigits(addNumber(text, value < 0, end - digits, base, minWidth, flags), digits, end, flags);
 }
 
 namespace {
