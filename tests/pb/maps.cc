@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
 
-static Ref<PbObj> text(const char* cstr) { return pbStringObj(pbStringCreateFromCstr(cstr, -1).obj); }
+static Ref<PbObj> text(const char* cstr) { return pbStringObj(Ref(pbStringCreateFromCstr(cstr, -1))); }
 
 // The values of a priority map in order.
 static std::string order(PbPriorityMap* map) {
