@@ -53,7 +53,7 @@ TEST(Vector, SetsAndFindsElements) {
     pbVectorSetNullAt(&vec, 2);
     pbVectorSetStringCstrAt(&vec, 1, "x", -1);
     pbVectorAppendStringWcstr(&vec, L"\u00E4", -1);
-    pbVectorSetStringFormatCstrAt(&vec, 4, "%i.%s", -1, int64_t(5), vec);
+    pbVectorSetStringFormatCstrAt(&vec, 4, "%i.%s", -1, int64_t(5), pbVectorObj(vec));
     EXPECT_EQ(textOf(vec), "<true, x, null, \u00E4, 5.<true, x, null, \u00E4>>");
 
     Ref<PbString> x = pbStringCreateFromCstr("x", -1);
