@@ -137,6 +137,9 @@ TEST_F(Files, Read) {
     EXPECT_EQ(bytes(pbPathFileReadFragmentBuffer(f, 4, -1)), "ef");
     EXPECT_EQ(bytes(pbPathFileReadFragmentBuffer(f, 9, 3)), "");
 
+    EXPECT_EQ(pbStatSize(Ref(pbPathStat(f))), 6);
+    EXPECT_TRUE(pbStatHasModificationTime(Ref(pbPathStat(f))));
+    EXPECT_FALSE(Ref(pbPathStat(Ref(at("f/")))));
     EXPECT_GT(pbStatFilesystemSize(Ref(pbPathStatFilesystem(f))), 0);
 }
 

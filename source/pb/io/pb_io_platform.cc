@@ -9,9 +9,8 @@
 #include <filesystem>
 #include <memory>
 #include "pb/base/pb_boxed.h"
+#include "pb/base/pb_time.h"
 #include "pb/sys/pb_int.h"
-
-extern "C" New<PbTime> pbTimeTryCreateFromTimeT(int64_t t);
 
 // A path without text here gets the empty name, under which the system finds nothing.
 static std::string nameOf(PbPath* path) {
@@ -93,6 +92,7 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
     struct stat old;
     bool isOld = lstat(target.c_str(), &old) == 0;
     if (isOld && !S_ISREG(old.st_mode)) return EPERM;
+    if (isOld && faccessat(AT_FDCWD, target.c_str(), W_OK, AT_EACCESS) != 0) return errno;
     if (isOld && mode == -1) mode = old.st_mode & 07777;
 
     std::string fresh;
@@ -116,6 +116,7 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
 }
 int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
     std::string name = nameOf(path);
+    if (name.empty()) return false;
     int error = replaceAsWhole(name, buf, mode);
     bool isRefused = error == EACCES || error == EPERM || error == EBUSY || error == EROFS || error == ENAMETOOLONG;
     return !error || (isRefused && !replaceInPlace(name, buf, mode));
