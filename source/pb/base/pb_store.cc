@@ -39,13 +39,9 @@ New<PbStore> pbStoreCreateFrom(PbStore* source) {
     return pb::make<PbStore>(*source);
 }
 
-static bool isAddressChar(uint32_t ch) {
-    return (ch >= 'A' && ch <= 'Z') || (ch >= 'a' && ch <= 'z') || (ch >= '0' && ch <= '9') || ch == '.' || ch == '_' ||
-           ch == '-';
-}
 int64_t pb___StoreAddressSkip(const uint32_t* chs, int64_t length) {
     PB_CHECK( chs || !length );
-    return std::find_if_not(chs, chs + length, isAddressChar) - chs;
+    return std::find_if_not(chs, chs + length, pb::isAddressChar) - chs;
 }
 int pbStoreAddressOk(PbString* address) {
     int64_t length = pbStringLength(address);

@@ -1,5 +1,6 @@
 // What a store consists of, for the encoders and decoders of module pb. Everybody else uses pb_store.h.
 #pragma once
+#include <algorithm>
 #include <cstring>
 #include <string_view>
 #include <vector>
@@ -63,12 +64,20 @@ StoreValue textValue(PbString* value);
 
 // The whole text must read so. Otherwise the result is 0, -1 or 0.0.
 int readBool(std::string_view text, int* b);
-int readInt(std::string_view text, int64_t* i);
-int readReal(std::string_view text, double* r);
+int readInt(std::string_view text, int64_t* i, int64_t base = -1);
+int readReal(std::string_view text, double* r, int64_t base = -1);
 
 // Whether a text is just what would be written for the number that it reads as. A real number that is not may still be.
 bool isCanonicalInt(std::string_view text);
 bool isCanonicalReal(std::string_view text);
+
+inline bool isAddressChar(uint32_t ch) {
+    return (ch >= 'A' && ch <= 'Z') || (ch >= 'a' && ch <= 'z') || (ch >= '0' && ch <= '9') || ch == '.' || ch == '_' ||
+           ch == '-';
+}
+inline bool isAddress(std::string_view text) {
+    return !text.empty() && std::all_of(text.begin(), text.end(), isAddressChar);
+}
 
 struct StoreMember {
     Text address;      // none in an array
@@ -102,9 +111,13 @@ class StoreMembers {
 public:
     size_t size() const { return runs.empty() ? 0 : runs.back().begin + runs.back().members.size(); }
     void clear() { runs.clear(); }
+    void trim() {  // when a decoder has filled it
+        if (!runs.empty()) runs.back().members.shrink_to_fit();
+    }
     StoreMember& operator[](size_t idx);
     const StoreMember& operator[](size_t idx) const { return const_cast<StoreMembers&>(*this)[idx]; }
     void insert(size_t idx, StoreMember member) { insert(positionOf(idx), std::move(member)); }
+    StoreMember& append() { return insert(positionOf(size()), {}); }
     void remove(size_t idx) { remove(positionOf(idx)); }
 
     // In a keyed store.

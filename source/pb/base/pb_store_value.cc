@@ -32,27 +32,29 @@ StoreValue textValue(PbString* value) {
     return valueOf(pb::text(value), 0);
 }
 
-static int readWhole(std::string_view text, auto* result, auto failure, auto scan) {
-    Ref<PbString> pbs = pb::string(text);
-    int64_t count = 0;
-    if (scan(pbs, &count) && count == pbStringLength(pbs)) return true;
-    *result = failure;
-    return false;
-}
 int readBool(std::string_view text, int* b) {
     PB_CHECK( b );
-    return readWhole(text, b, 0,
-                     [b](PbString* pbs, int64_t* count) { return pbStringScanBool(pbs, 0, -1, true, b, count); });
+    Ref<PbString> pbs = pb::string(text);
+    int64_t count = 0;
+    if (pbStringScanBool(pbs, 0, -1, PB_TRUE, b, &count) && count == pbStringLength(pbs)) return true;
+    *b = false;
+    return false;
 }
-int readInt(std::string_view text, int64_t* i) {
+int readInt(std::string_view text, int64_t* i, int64_t base) {
     PB_CHECK( i );
-    return readWhole(text, i, -1,
-                     [i](PbString* pbs, int64_t* count) { return pbStringScanInt(pbs, 0, -1, -1, i, count); });
+    Ref<PbString> pbs = pb::string(text);
+    int64_t count = 0;
+    if (pbStringScanInt(pbs, 0, -1, base, i, &count) && count == pbStringLength(pbs)) return true;
+    *i = -1;
+    return false;
 }
-int readReal(std::string_view text, double* r) {
+int readReal(std::string_view text, double* r, int64_t base) {
     PB_CHECK( r );
-    return readWhole(text, r, 0.0,
-                     [r](PbString* pbs, int64_t* count) { return pbStringScanReal(pbs, 0, -1, -1, r, count); });
+    Ref<PbString> pbs = pb::string(text);
+    int64_t count = 0;
+    if (pbStringScanReal(pbs, 0, -1, base, r, &count) && count == pbStringLength(pbs)) return true;
+    *r = 0.0;
+    return false;
 }
 
 // How many digits a canonical number begins with, behind its sign: as many as always fit into the type, or 0.

@@ -1,0 +1,248 @@
+#include <algorithm>
+#include <cmath>
+#include "pb/base/pb_store_decode_error.h"
+#include "pb/base/pb_store_members.h"
+#include "pb/base/pb_store_text.h"
+#include "pb/charset/pb_charset.h"
+#include "pb/unicode/pb_unicode_properties.h"
+
+namespace pb {
+namespace {
+constexpr int maxDepth = 100;
+
+// The number of bytes of the character that begins with this one.
+size_t lengthFrom(char first) {
+    auto byte = uint8_t(first);
+    return byte < 0x80 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
+}
+uint32_t charAt(const char* p) {
+    uint32_t ch = 0;
+    pbCharsConvertFromUtf8(&ch, 1, reinterpret_cast<const uint8_t*>(p), int64_t(lengthFrom(*p)));
+    return ch;
+}
+// The length of the character when it ends a line, or when it is white space, which includes those. Otherwise 0.
+size_t newlineAt(const char* p) {
+    auto byte = uint8_t(*p);
+    if (byte < 0x80) return byte >= '\n' && byte <= '\r';
+    if (byte == 0xC2) return uint8_t(p[1]) == 0x85 ? 2 : 0;
+    return byte == 0xE2 && uint8_t(p[1]) == 0x80 && (uint8_t(p[2]) & 0xFE) == 0xA8 ? 3 : 0;
+}
+size_t spaceAt(const char* p) {
+    auto byte = uint8_t(*p);
+    if (byte < 0x80) return byte == ' ' || (byte >= '\t' && byte <= '\r');
+    bool isPossible = byte == 0xC2 || (byte >= 0xE1 && byte <= 0xE3);
+    return isPossible && pbUnicodeIsWhiteSpace(charAt(p)) ? lengthFrom(*p) : 0;
+}
+
+struct Failure {
+    int64_t code;
+    const char* at;
+};
+
+// Reads in one pass, which a Failure ends. The text is valid UTF-8 in the shortest form.
+class Reader {
+    const char* at;
+    const char* const end;
+    const Ref<PbLocation> origin;
+    const char* located;  // lines and columns are counted up to here
+    uint32_t line = 0, column;
+    std::string unescaped;
+
+public:
+    Reader(std::string_view text, PbLocation* base)
+        : at(text.data()),
+          end(at + text.size()),
+          origin(pbLocationCreateWithLineOffsetAndColumn(base, 0, -1)),
+          located(at),
+          column(base && pbLocationHasColumn(base) ? uint32_t(pbLocationColumn(base)) : 1) {}
+
+    New<PbStoreDecodeResult> readResult() {
+        try {
+            return pbStoreDecodeResultCreateSuccess(Ref(readDocument()), nullptr);
+        } catch (const Failure& failure) {
+            Ref<PbLocation> location = placeOf(failure.at).get();
+            return pbStoreDecodeResultCreateError(Ref(pbStoreDecodeErrorCreate(failure.code, location)));
+        }
+    }
+
+private:
+    // Each call goes on where the last one ended, so all of them together take one more pass.
+    Place placeOf(const char* p) {
+        while (located < p) {
+            size_t newline = newlineAt(located);
+            if (newline && !(*located == '\r' && located + 1 < end && located[1] == '\n')) {
+                located += newline;
+                ++line;
+                column = 1;
+            } else {
+                located += lengthFrom(*located);
+                ++column;
+            }
+        }
+        return {origin, line, column};
+    }
+
+    bool isLineEnd() const { return at == end || *at == '#' || newlineAt(at); }
+    void skipBlanks() {
+        while (!isLineEnd() && spaceAt(at)) at += spaceAt(at);
+    }
+    void skipRestOfLine() {
+        while (at < end && !newlineAt(at)) ++at;
+        if (at < end) at += newlineAt(at);
+    }
+    void skipEmptyLines() {
+        for (skipBlanks(); at < end && isLineEnd(); skipBlanks()) skipRestOfLine();
+    }
+
+    New<PbStore> readDocument() {
+        skipEmptyLines();
+        if (at == end) return pbStoreCreate();
+        if (*at != '{' && *at != '[') return readMembers(placeOf(at), maxDepth, false);
+        Ref<PbStore> store = readNested(maxDepth);
+        skipEmptyLines();
+        if (at < end) failAtToken(PB_STORE_DECODE_ERROR_CODE_TRAILING);
+        return store;
+    }
+    New<PbStore> readNested(int depth) {
+        Place place = placeOf(at);
+        return *at++ == '{' ? readMembers(place, depth, true) : readItems(place, depth);
+    }
+    static New<PbStore> createStore(const Place& place, int64_t hints) {
+        Ref<PbStore> store = pbStoreCreateWithHints(hints);
+        store->place = place;
+        return store;
+    }
+    New<PbStore> readMembers(const Place& place, int depth, bool isNested) {
+        if (!depth) throw Failure{PB_STORE_DECODE_ERROR_CODE_DEPTH, at};
+        Ref<PbStore> store = createStore(place, 0);
+        for (skipEmptyLines(); at < end && !(isNested && *at == '}'); skipEmptyLines()) {
+            readMember(*store, depth);
+            skipBlanks();
+            if (!isLineEnd() && !(isNested && *at == '}')) failAtToken(PB_STORE_DECODE_ERROR_CODE_UNEXPECTED);
+        }
+        if (isNested && at++ == end) throw Failure{PB_STORE_DECODE_ERROR_CODE_END, end};
+        store->members.trim();
+        return store;
+    }
+    void readMember(PbStore& store, int depth) {
+        if (std::string_view("{}[]\"").find(*at) != std::string_view::npos)
+            failAtToken(PB_STORE_DECODE_ERROR_CODE_UNEXPECTED);
+        const char* word = at;
+        std::string_view address = readWord();
+        if (!isAddress(address)) throw Failure{PB_STORE_DECODE_ERROR_CODE_ADDRESS, word};
+        StoreMember* member = store.members.add(address);
+        if (!member) throw Failure{PB_STORE_DECODE_ERROR_CODE_DUPLICATE, word};
+        skipBlanks();
+        if (at < end && isLineEnd()) {
+            skipRestOfLine();
+            throw Failure{PB_STORE_DECODE_ERROR_CODE_NLF, at};
+        }
+        readValue(*member, depth);
+    }
+    New<PbStore> readItems(const Place& place, int depth) {
+        if (!depth) throw Failure{PB_STORE_DECODE_ERROR_CODE_DEPTH, at};
+        Ref<PbStore> store = createStore(place, PB_STORE_HINT_ARRAY | PB_STORE_HINT_ARRAY_MANAGED);
+        for (skipEmptyLines(); at == end || *at != ']'; skipEmptyLines()) readValue(store->members.append(), depth);
+        ++at;
+        store->members.trim();
+        return store;
+    }
+
+    void readValue(StoreMember& member, int depth) {
+        if (at == end) throw Failure{PB_STORE_DECODE_ERROR_CODE_END, end};
+        if (*at == '}' || *at == ']') throw Failure{PB_STORE_DECODE_ERROR_CODE_UNEXPECTED, at + 1};
+        if (*at == '{' || *at == '[') {
+            member.store = readNested(depth - 1);
+            return;
+        }
+        Place place = placeOf(at);
+        member.value = *at == '"' ? StoreValue{0, Text(readString()), {}} : wordValue(readWord());
+        member.value.place = std::move(place);
+    }
+    std::string_view readWord() {
+        const char* word = at;
+        while (at < end && !spaceAt(at)) ++at;
+        return {word, at};
+    }
+    static StoreValue wordValue(std::string_view word) {
+        int64_t i;
+        double r;
+        if (isCanonicalInt(word)) return {PB___STORE_VALUE_HINT_INT, Text(word), {}};
+        if (isCanonicalReal(word)) return {PB___STORE_VALUE_HINT_REAL, Text(word), {}};
+        if (word == "true" || word == "false") return boolValue(word == "true");
+        if (word == "null") return nullValue();
+        if (!isalpha(uint8_t(word[0]))) {
+            if (readInt(word, &i, 10)) return intValue(i);
+            if (readReal(word, &r, 10) && std::isfinite(r)) return realValue(r);
+        }
+        return {0, Text(word), {}};
+    }
+
+    // What stands between the quotation marks. It is lent until the next string is read.
+    std::string_view readString() {
+        const char* run = ++at;
+        unescaped.clear();
+        while (at < end && *at != '"') {
+            if (isControl(at)) throw Failure{PB_STORE_DECODE_ERROR_CODE_TOKEN, at};
+            if (*at++ != '\\') continue;
+            unescaped.append(run, at - 1);
+            readEscape();
+            run = at;
+        }
+        if (at == end) throw Failure{PB_STORE_DECODE_ERROR_CODE_TOKEN, end};
+        std::string_view last(run, at++);
+        return unescaped.empty() ? last : unescaped.append(last);
+    }
+    void readEscape() {
+        const char* escape = at;
+        if (at < end && (*at == '"' || *at == '\\')) {
+            unescaped += *at++;
+            return;
+        }
+        uint32_t ch = 0;
+        for (int digits = 0; digits < 6; ++digits) {
+            bool isPossible = at < end && (digits || *at == '0' || *at == '1');
+            int64_t digit = isPossible ? pbUnicodeBaseNDigitValue(charAt(at), 16) : -1;
+            if (digit < 0) throw Failure{PB_STORE_DECODE_ERROR_CODE_ESCAPE, escape};
+            ch = ch * 16 + uint32_t(digit);
+            at += lengthFrom(*at);
+        }
+        if (!PB_CHAR_OK(ch)) throw Failure{PB_STORE_DECODE_ERROR_CODE_ESCAPE, escape};
+        uint8_t bytes[4];
+        unescaped.append(bytes, bytes + pbCharsConvertToUtf8(bytes, sizeof bytes, &ch, 1, PB_FALSE));
+    }
+    // At a token that may not stand here; but a string that is none fails as such.
+    [[noreturn]] void failAtToken(int64_t code) {
+        const char* token = at;
+        if (*at == '"') readString();
+        throw Failure{code, token};
+    }
+};
+
+bool isShortestUtf8(std::string_view text) {
+    auto byteAt = [text](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
+    for (size_t i = 0; i < text.size(); i += lengthFrom(text[i])) {
+        uint8_t first = byteAt(i), second = byteAt(i + 1);
+        if (first < 0x80) continue;
+        if (first < 0xC2 || first > 0xF4) return false;
+        if ((first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90) || (first == 0xF4 && second > 0x8F))
+            return false;
+        for (size_t next = 1; next < lengthFrom(text[i]); ++next)
+            if ((byteAt(i + next) & 0xC0) != 0x80) return false;
+    }
+    return true;
+}
+}  // namespace
+
+New<PbStoreDecodeResult> readStoreText(PbBuffer* buf, PbLocation* baseLocation) {
+    std::string_view text = bytesOf(buf);
+    if (isShortestUtf8(text)) {
+        if (text.starts_with("\uFEFF")) text.remove_prefix(3);
+        return Reader(text, baseLocation).readResult();
+    }
+    Ref<PbString> pbs =
+        pbCharsetTryConvertBufferToStringWithFlags(PB_CHARSET_UTF_8, buf, PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER);
+    if (pbs) return Reader(pb::text(pbs), baseLocation).readResult();
+    return pbStoreDecodeResultCreateError(Ref(pbStoreDecodeErrorCreate(PB_STORE_DECODE_ERROR_CODE_CHARSET, nullptr)));
+}
+}  // namespace pb
