@@ -1,6 +1,7 @@
 // Bytes, or bits: the length is counted in bits, bit 0 being the highest of the first byte. Of each pair of functions
 // one counts in bytes and one, Bit, in bits; the former serve a buffer of any length.
 #pragma once
+#include <string_view>
 #include "pb/runtime/pb_object.h"
 
 extern "C" {
@@ -141,3 +142,16 @@ void pbBufferClear(PbBuffer** buf);
 void pb___BufferStartup();
 void pb___BufferShutdown();
 }
+
+namespace pb {
+// What pbBufferBacking lends, and the way back.
+inline std::string_view bytes(PbBuffer* buf) {
+    return {reinterpret_cast<const char*>(pbBufferBacking(buf)), size_t(pbBufferLength(buf))};
+}
+inline void append(PbBuffer** buf, std::string_view bytes) {
+    pbBufferAppendBytes(buf, reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
+}
+inline New<PbBuffer> buffer(std::string_view bytes) {
+    return pbBufferCreateFromBytesCopy(reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
+}
+}  // namespace pb

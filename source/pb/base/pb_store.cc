@@ -110,8 +110,7 @@ static void setMember(PbStore** store, PbString* address, StoreMember member) {
     PB_CHECK( pbStoreAddressOk( address ) );
     PbStore& edited = PB_EDIT( store );
     makeKeyed(edited);
-    member.address = pb::Text(address);
-    edited.members.set(std::move(member));
+    edited.members.set(pb::Text(address), std::move(member));
 }
 static void insertMember(PbStore** store, int64_t idx, StoreMember member) {
     PbStore& edited = PB_EDIT( store );

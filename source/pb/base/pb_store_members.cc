@@ -86,9 +86,10 @@ StoreMember* StoreMembers::add(std::string_view address) {
     member.address = Text(address);
     return &insert(at, std::move(member));
 }
-void StoreMembers::set(StoreMember member) {
-    Position at = positionOf(member.address);
-    if (StoreMember* old = memberAt(at, member.address)) *old = std::move(member);
+void StoreMembers::set(std::string_view address, StoreMember member) {
+    member.address = Text(address);
+    Position at = positionOf(address);
+    if (StoreMember* old = memberAt(at, address)) *old = std::move(member);
     else insert(at, std::move(member));
 }
 void StoreMembers::remove(std::string_view address) {

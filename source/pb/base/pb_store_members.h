@@ -124,7 +124,7 @@ public:
     StoreMember* find(std::string_view address);
     const StoreMember* find(std::string_view address) const { return const_cast<StoreMembers*>(this)->find(address); }
     StoreMember* add(std::string_view address);  // null when there is one
-    void set(StoreMember member);
+    void set(std::string_view address, StoreMember member);
     void remove(std::string_view address);
 
     class Iterator {

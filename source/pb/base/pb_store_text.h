@@ -1,25 +1,44 @@
 // The standard text form of stores: a line for each member, with nested stores between braces and lists between
 // brackets.
 #pragma once
+#include <string>
 #include <string_view>
 #include "pb/base/pb_buffer.h"
 #include "pb/base/pb_store.h"
 #include "pb/base/pb_store_decode_result.h"
 #include "pb/io/pb_location.h"
+#include "pb/sys/pb_chars.h"
 
 namespace pb {
-// In the store of a header, separators of lines are escaped in texts, lest what follows one should end the header.
-enum class InHeader : bool { no, yes };
-void writeStoreText(PbStore* store, PbBuffer** buffer, InHeader inHeader = InHeader::no);
-New<PbStoreDecodeResult> readStoreText(PbBuffer* buf, PbLocation* baseLocation);
-
-inline std::string_view bytesOf(PbBuffer* buf) {
-    return {reinterpret_cast<const char*>(pbBufferBacking(buf)), size_t(pbBufferLength(buf))};
+// The bytes of a character in valid UTF-8, by the first of them.
+inline size_t utf8Length(char first) {
+    auto byte = uint8_t(first);
+    return byte < 0x80 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
 }
-
-// In UTF-8 a control character is one byte or, from U+0080 on, C2 and another one.
+inline uint32_t utf8Char(const char* p) {
+    uint32_t ch = 0;
+    pbCharsConvertFromUtf8(&ch, 1, reinterpret_cast<const uint8_t*>(p), int64_t(utf8Length(*p)));
+    return ch;
+}
+// From U+0080 on, a control character is C2 and another byte.
 inline bool isControl(const char* p) {
     auto byte = uint8_t(*p);
     return byte < 0x20 || byte == 0x7F || (byte == 0xC2 && uint8_t(p[1]) < 0xA0);
 }
+// U+2028 and U+2029.
+inline bool isLineSeparator(const char* p) {
+    return uint8_t(*p) == 0xE2 && uint8_t(p[1]) == 0x80 && (uint8_t(p[2]) & 0xFE) == 0xA8;
+}
+
+// How a form of text writes what cannot stand in it: the mark and the quotation mark behind a mark; control characters
+// and, where they would end a line, line separators as a mark and their number.
+struct Escapes {
+    char mark, quote;
+    const char* number;
+};
+enum class LineSeparators : bool { plain, escaped };
+void appendEscaped(std::string& dest, std::string_view text, const Escapes& escapes, LineSeparators separators);
+
+void writeStoreText(PbStore* store, PbBuffer** buffer, LineSeparators separators = LineSeparators::plain);
+New<PbStoreDecodeResult> readStoreText(PbBuffer* buf, PbLocation* baseLocation);
 }  // namespace pb

@@ -10,28 +10,18 @@ namespace pb {
 namespace {
 constexpr int maxDepth = 100;
 
-// The number of bytes of the character that begins with this one.
-size_t lengthFrom(char first) {
-    auto byte = uint8_t(first);
-    return byte < 0x80 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
-}
-uint32_t charAt(const char* p) {
-    uint32_t ch = 0;
-    pbCharsConvertFromUtf8(&ch, 1, reinterpret_cast<const uint8_t*>(p), int64_t(lengthFrom(*p)));
-    return ch;
-}
 // The length of the character when it ends a line, or when it is white space, which includes those. Otherwise 0.
 size_t newlineAt(const char* p) {
     auto byte = uint8_t(*p);
     if (byte < 0x80) return byte >= '\n' && byte <= '\r';
     if (byte == 0xC2) return uint8_t(p[1]) == 0x85 ? 2 : 0;
-    return byte == 0xE2 && uint8_t(p[1]) == 0x80 && (uint8_t(p[2]) & 0xFE) == 0xA8 ? 3 : 0;
+    return isLineSeparator(p) ? 3 : 0;
 }
 size_t spaceAt(const char* p) {
     auto byte = uint8_t(*p);
     if (byte < 0x80) return byte == ' ' || (byte >= '\t' && byte <= '\r');
     bool isPossible = byte == 0xC2 || (byte >= 0xE1 && byte <= 0xE3);
-    return isPossible && pbUnicodeIsWhiteSpace(charAt(p)) ? lengthFrom(*p) : 0;
+    return isPossible && pbUnicodeIsWhiteSpace(utf8Char(p)) ? utf8Length(*p) : 0;
 }
 
 struct Failure {
@@ -75,7 +65,7 @@ private:
                 ++line;
                 column = 1;
             } else {
-                located += lengthFrom(*located);
+                located += utf8Length(*located);
                 ++column;
             }
         }
@@ -202,10 +192,10 @@ private:
         uint32_t ch = 0;
         for (int digits = 0; digits < 6; ++digits) {
             bool isPossible = at < end && (digits || *at == '0' || *at == '1');
-            int64_t digit = isPossible ? pbUnicodeBaseNDigitValue(charAt(at), 16) : -1;
+            int64_t digit = isPossible ? pbUnicodeBaseNDigitValue(utf8Char(at), 16) : -1;
             if (digit < 0) throw Failure{PB_STORE_DECODE_ERROR_CODE_ESCAPE, escape};
             ch = ch * 16 + uint32_t(digit);
-            at += lengthFrom(*at);
+            at += utf8Length(*at);
         }
         if (!PB_CHAR_OK(ch)) throw Failure{PB_STORE_DECODE_ERROR_CODE_ESCAPE, escape};
         uint8_t bytes[4];
@@ -221,13 +211,13 @@ private:
 
 bool isShortestUtf8(std::string_view text) {
     auto byteAt = [text](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
-    for (size_t i = 0; i < text.size(); i += lengthFrom(text[i])) {
+    for (size_t i = 0; i < text.size(); i += utf8Length(text[i])) {
         uint8_t first = byteAt(i), second = byteAt(i + 1);
         if (first < 0x80) continue;
         if (first < 0xC2 || first > 0xF4) return false;
         if ((first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90) || (first == 0xF4 && second > 0x8F))
             return false;
-        for (size_t next = 1; next < lengthFrom(text[i]); ++next)
+        for (size_t next = 1; next < utf8Length(text[i]); ++next)
             if ((byteAt(i + next) & 0xC0) != 0x80) return false;
     }
     return true;
@@ -235,7 +225,7 @@ bool isShortestUtf8(std::string_view text) {
 }  // namespace
 
 New<PbStoreDecodeResult> readStoreText(PbBuffer* buf, PbLocation* baseLocation) {
-    std::string_view text = bytesOf(buf);
+    std::string_view text = pb::bytes(buf);
     if (isShortestUtf8(text)) {
         if (text.starts_with("\uFEFF")) text.remove_prefix(3);
         return Reader(text, baseLocation).readResult();

@@ -7,11 +7,11 @@ namespace pb {
 namespace {
 class Writer {
     PbBuffer** buffer;
-    const InHeader inHeader;
+    const LineSeparators separators;
     std::string text;  // not yet in the buffer
 
 public:
-    Writer(PbBuffer** buffer, InHeader inHeader) : buffer(buffer), inHeader(inHeader) {}
+    Writer(PbBuffer** buffer, LineSeparators separators) : buffer(buffer), separators(separators) {}
     void writeDocument(const PbStore& store) {
         if (store.isArray()) {
             writeStore(store, 0);
@@ -24,7 +24,7 @@ public:
 
 private:
     void flush() {
-        pbBufferAppendBytes(buffer, reinterpret_cast<const uint8_t*>(text.data()), int64_t(text.size()));
+        append(buffer, text);
         text.clear();
     }
 
@@ -67,39 +67,30 @@ private:
     }
     void writeQuoted(std::string_view value) {
         text += '"';
-        const char *written = value.data(), *end = written + value.size();
-        for (const char* p = written; p < end; ++p) {
-            if (*p == '"' || *p == '\\') {
-                text.append(written, p) += '\\';
-                written = p;
-            } else if (isControl(p)) {
-                text.append(written, p);
-                if (uint8_t(*p) == 0xC2) ++p;
-                writeEscape(uint8_t(*p));
-                written = p + 1;
-            } else if (inHeader == InHeader::yes && isSeparator(p)) {
-                text.append(written, p);
-                p += 2;
-                writeEscape(0x2000 + (uint8_t(*p) & 0x3F));
-                written = p + 1;
-            }
-        }
-        text.append(written, end) += '"';
-    }
-    // U+2028 and U+2029.
-    static bool isSeparator(const char* p) {
-        return uint8_t(*p) == 0xE2 && uint8_t(p[1]) == 0x80 && (uint8_t(p[2]) & 0xFE) == 0xA8;
-    }
-    void writeEscape(uint32_t ch) {
-        char escape[8];
-        snprintf(escape, sizeof escape, "\\%06X", ch);
-        text += escape;
+        appendEscaped(text, value, {'\\', '"', "%06X"}, separators);
+        text += '"';
     }
 };
 }  // namespace
 
-void writeStoreText(PbStore* store, PbBuffer** buffer, InHeader inHeader) {
-    Writer writer(buffer, inHeader);
-    writer.writeDocument(*store);
+void appendEscaped(std::string& dest, std::string_view text, const Escapes& escapes, LineSeparators separators) {
+    const char *written = text.data(), *end = written + text.size();
+    for (const char* p = written; p < end; ++p) {
+        if (*p == escapes.mark || *p == escapes.quote) {
+            dest.append(written, p) += escapes.mark;
+            written = p;
+        } else if (isControl(p) || (separators == LineSeparators::escaped && isLineSeparator(p))) {
+            char number[16];
+            snprintf(number, sizeof number, escapes.number, utf8Char(p));
+            (dest.append(written, p) += escapes.mark) += number;
+            written = p + utf8Length(*p);
+            p = written - 1;
+        }
+    }
+    dest.append(written, end);
+}
+
+void writeStoreText(PbStore* store, PbBuffer** buffer, LineSeparators separators) {
+    Writer(buffer, separators).writeDocument(*store);
 }
 }  // namespace pb

@@ -26,3 +26,8 @@ void pb___StoreLegacyTextEncodeToStringVector(PbStore* store, PbString* prefix, 
 void pb___StoreLegacyTextEncodeToLineSink(PbStore* store, PbString* prefix, PbLineSink* lineSink);
 New<PbStore> pb___StoreLegacyTextDecodeFromStringVector(PbVector* vec, int64_t depth);
 }
+
+namespace pb {
+// Whether every line that is not blank has a member. Decoding alone would also accept what is no store at all.
+bool isLegacyText(PbBuffer* buf);
+}  // namespace pb

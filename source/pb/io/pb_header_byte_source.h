@@ -9,7 +9,8 @@ struct PbLocation;
 
 extern "C" {
 PB_TYPE(PbHeaderByteSource, pbHeaderByteSource, pb, PB_HEADER_BYTE_SOURCE);
-New<PbHeaderByteSource> pbHeaderByteSourceCreate(PbByteSource* bs, int optional, PbLocation* baseLocation);
+// With keepBroken, data that begins with a broken header is handed on from its first byte.
+New<PbHeaderByteSource> pbHeaderByteSourceCreate(PbByteSource* bs, int keepBroken, PbLocation* baseLocation);
 New<PbByteSource> pbHeaderByteSourceByteSource(PbHeaderByteSource* hbs);
 New<PbHeader> pbHeaderByteSourceHeader(PbHeaderByteSource* hbs);
 int pbHeaderByteSourceHasHeader(PbHeaderByteSource* hbs);
