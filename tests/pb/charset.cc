@@ -1,13 +1,8 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
 
-static New<PbBuffer> buffer(std::string_view bytes) {
-    return pbBufferCreateFromBytesCopy(reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
-}
-static std::string bytes(PbBuffer* buf) {
-    const uint8_t* backing = pbBufferBacking(buf);
-    return {backing, backing + pbBufferLength(buf)};
-}
+using pb::buffer;
+
 static std::u32string utf32(PbString* pbs) {
     std::u32string result;
     for (uint32_t ch : pb::chars(pbs)) result += char32_t(ch);

@@ -1,0 +1,223 @@
+#include <gtest/gtest.h>
+#include "pb/pb.h"
+
+static std::string textOf(New<PbString> owned) {
+    Ref<PbString> pbs = owned;
+    return pbs ? pb::text(pbs) : "none";
+}
+static std::string addresses(PbStore* store) {
+    std::string result;
+    for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) result += textOf(pbStoreAddressAt(store, idx)) + ' ';
+    return result;
+}
+static std::string values(PbStore* store) {
+    std::string result;
+    for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) result += textOf(pbStoreValueAt(store, idx)) + ' ';
+    return result;
+}
+static New<PbStore> arrayOf(int64_t length) {
+    Ref<PbStore> store = pbStoreCreateArray();
+    for (int64_t i = 0; i < length; ++i) pbStoreAppendValueInt(&store, i);
+    return store;
+}
+
+TEST(StoreValue, ReadsAsAnyType) {
+    constexpr int none = -9;
+    struct {
+        const char* text;
+        int b;
+        int64_t i;
+        double r;
+    } cases[] = {{"42", 1, 42, 42},
+                 {" -7 ", 1, -7, -7},
+                 {"0x1F", 1, 31, 31},
+                 {"16:ff", 1, 255, 255},
+                 {"007", 1, 7, 7},
+                 {"0", 0, 0, 0},
+                 {"1,5", 1, none, 1.5},
+                 {".5", 1, none, .5},
+                 {"TRUE", 1, none, none},
+                 {" false ", 0, none, none},
+                 {"yes", none, none, none},
+                 {"t", none, none, none},
+                 {"1e3", none, none, none},
+                 {"NAN", none, none, none},
+                 {"", none, none, none},
+                 {"42abc", none, none, none},
+                 {"9223372036854775808", 1, none, 9223372036854775808.0}};
+    for (const auto& c : cases) {
+        Ref<PbStoreValue> value = pb___StoreValueCreate(Ref(pb::string(c.text)));
+        int b;
+        int64_t i;
+        double r;
+        EXPECT_EQ(pb___StoreValueValueBool(value, &b), c.b != none) << c.text;
+        EXPECT_EQ(b, c.b == none ? 0 : c.b) << c.text;
+        EXPECT_EQ(pb___StoreValueValueInt(value, &i), c.i != none) << c.text;
+        EXPECT_EQ(i, c.i == none ? -1 : c.i) << c.text;
+        EXPECT_EQ(pb___StoreValueValueReal(value, &r), c.r != none) << c.text;
+        EXPECT_EQ(r, c.r == none ? 0 : c.r) << c.text;
+    }
+}
+
+TEST(StoreValue, OfEachType) {
+    EXPECT_EQ(Ref(pb___StoreValueCreateInt(-1)), Ref(pb___StoreValueCreateInt(-1)));
+    EXPECT_NE(Ref(pb___StoreValueCreateInt(1)), Ref(pb___StoreValueCreateInt(1)));
+    Ref<PbStoreValue> real = pb___StoreValueCreateReal(0.57), null = pb___StoreValueCreateNull(), own = null;
+    EXPECT_EQ(textOf(pb___StoreValueValue(real)), "0.570000");
+    EXPECT_EQ(textOf(pb___StoreValueHintsToString(pb___StoreValueHints(real) | 0x11)),
+              "PB___STORE_VALUE_HINT_NULL|PB___STORE_VALUE_HINT_REAL");
+    EXPECT_FALSE(pb___StoreValueValueNull(Ref(pb___StoreValueCreate(Ref(pbStringCreate())))));
+
+    pb___StoreValueSetLocation(&own, Ref(pbLocationCreate()));
+    EXPECT_TRUE(pb___StoreValueHasLocation(own) && !pb___StoreValueHasLocation(null) && pb___StoreValueValueNull(own));
+    EXPECT_LT(pb___StoreValueCompare(null, own), 0);
+    pb___StoreValueDelLocation(&own);
+    EXPECT_TRUE(pb___StoreValueEquals(null, own));
+}
+
+TEST(Store, MembersByAddress) {
+    Ref<PbStore> store = pbStoreCreate(), same = pbStoreCreate();
+    EXPECT_EQ(store, same);
+    for (const char* address : {"b", "a", "A", "a.b", "ab", "_", "-", "0"})
+        pbStoreSetValueCstr(&store, address, -1, Ref(pb::string(address)));
+    EXPECT_EQ(addresses(store), "- 0 A _ a a.b ab b ");
+    EXPECT_EQ(pbStoreLength(same), 0);
+
+    pbStoreSetStoreCstr(&store, "a", -1, same);
+    pbStoreSetValueIntFormatCstr(&store, "b%i", -1, 42, int64_t(7));
+    pbStoreSetValueBoolWcstr(&store, L"flag", -1, 2);
+    pbStoreSetValueNullFormat(&store, Ref(pb::string("n%i")), int64_t(1));
+    int64_t i = 5;
+    int b = 5;
+    EXPECT_TRUE(pbStoreValueIntFormatWcstr(store, &i, L"%s", -1, Ref(pb::string("b7")).operator->()) && i == 42);
+    EXPECT_TRUE(pbStoreValueBoolCstr(store, &b, "flag", -1) && b == 1);
+    EXPECT_TRUE(pbStoreValueNullCstr(store, "n1", -1) && !pbStoreValueNullCstr(store, "b", -1));
+    EXPECT_FALSE(pbStoreValueIntCstr(store, &i, "absent", -1));
+    EXPECT_EQ(i, -1);
+    EXPECT_TRUE(pbStoreHasStoreCstr(store, "a", -1) && !pbStoreHasValueCstr(store, "a", -1));
+    EXPECT_EQ(textOf(pbStoreValueCstr(store, "a", -1)), "none");
+    EXPECT_EQ(Ref(pbStoreStoreCstr(store, "b", -1)), nullptr);
+
+    Ref<PbStore> copy = pbStoreCreateFrom(store);
+    EXPECT_TRUE(pbStoreEquals(copy, store));
+    pbStoreDelCstr(&copy, "b", -1);
+    EXPECT_TRUE(pbStoreHasAddressCstr(store, "b", -1) && !pbStoreHasAddressCstr(copy, "b", -1));
+    EXPECT_FALSE(pbStoreEquals(copy, store));
+    pbStoreSetStoreCstr(&copy, "self", -1, copy);  // as it was
+    EXPECT_EQ(pbStoreLength(Ref(pbStoreStoreCstr(copy, "self", -1))), pbStoreLength(copy) - 1);
+
+    for (const char* bad : {"", "a b", "a/b", "\u00E9"}) EXPECT_FALSE(pbStoreAddressOk(Ref(pb::string(bad)))) << bad;
+    EXPECT_DEATH(pbStoreDelCstr(&copy, "", -1), "Expression: pbStoreAddressOk\\( address \\)");
+}
+
+TEST(Store, ArraysAddressByIndex) {
+    Ref<PbStore> ten = arrayOf(10), eleven = arrayOf(11);
+    EXPECT_EQ(addresses(ten), "0 1 2 3 4 5 6 7 8 9 ");
+    EXPECT_TRUE(pbStoreHasAddressCstr(ten, "5", -1) && !pbStoreHasAddressCstr(ten, "05", -1));
+    EXPECT_FALSE(pbStoreHasAddressCstr(ten, "-0", -1) || pbStoreHasAddressCstr(ten, "10", -1));
+    EXPECT_TRUE(pbStoreHasAddressCstr(eleven, "05", -1) && !pbStoreHasAddressCstr(eleven, "5", -1));
+
+    pbStoreSetValueAt(&ten, -1, Ref(pb::string("first")));
+    pbStoreSetValueNullAt(&ten, 11);
+    pbStoreSetStoreAt(&ten, 1, eleven);
+    pbStoreDelAt(&ten, 2);
+    EXPECT_EQ(values(ten), "first none 2 3 4 5 6 7 8 9  ");
+    int64_t i = 5;
+    EXPECT_FALSE(pbStoreValueIntAt(ten, &i, 1));
+    EXPECT_EQ(i, 5);
+    EXPECT_DEATH(pbStoreSetValueNullAt(&ten, 12), "Expression: idx < length");
+}
+
+TEST(Store, ChangesBetweenArrayAndKeyed) {
+    Ref<PbStore> store = arrayOf(11);
+    pbStoreDelCstr(&store, "absent", -1);
+    pbStoreSetValueIntCstr(&store, "x", -1, 11);
+    EXPECT_EQ(addresses(store), "00 01 02 03 04 05 06 07 08 09 10 x ");
+    EXPECT_EQ(textOf(pbStoreHintsToString(pbStoreHints(store))), "PB_STORE_HINT_ARRAY");
+    EXPECT_DEATH(pbStoreSetValueNullAt(&store, -1), "Expression: idx >= 0");
+
+    pbStoreClear(&store);
+    pbStoreSetHints(&store, 0);
+    pbStoreSetValueIntCstr(&store, "b", -1, 2);
+    pbStoreSetValueIntCstr(&store, "a", -1, 1);
+    pbStoreAppendValueInt(&store, 3);
+    EXPECT_EQ(values(store), "1 2 3 ");
+    EXPECT_EQ(addresses(store), "0 1 2 ");
+    pbStoreSetHints(&store, PB_STORE_HINT_ARRAY_MANAGED);
+    EXPECT_EQ(pbStoreHints(store), 0);
+    EXPECT_TRUE(pbStoreHasAddressCstr(store, "2", -1));
+}
+
+// Members lie in several places once there are many.
+TEST(Store, HoldsManyMembersInAnyOrder) {
+    constexpr int64_t count = 20011;
+    Ref<PbStore> keyed = pbStoreCreate(), array = pbStoreCreate();
+    for (int64_t i = 0; i < count; ++i) {
+        pbStoreSetValueIntFormatCstr(&keyed, "%05i", -1, i, i * 7919 % count);
+        pbStoreInsertValueInt(&array, i / 2, i);  // the odd ones before the others, which go backwards
+    }
+    ASSERT_EQ(pbStoreLength(keyed), count);
+    for (int64_t i = 0; i < count; ++i) {
+        int64_t value;
+        ASSERT_TRUE(pbStoreValueIntAt(keyed, &value, i) && value * 7919 % count == i);
+        ASSERT_TRUE(pbStoreValueIntAt(array, &value, i) && value == (i < count / 2 ? 2 * i + 1 : 2 * (count - 1 - i)));
+    }
+    for (int64_t i = 0; i < count - 3; ++i) pbStoreDelAt(&keyed, i * 31 % pbStoreLength(keyed));
+    EXPECT_EQ(pbStoreLength(keyed), 3);
+    EXPECT_EQ(addresses(keyed).size(), 18u);
+}
+
+TEST(Store, HasALocation) {
+    Ref<PbStore> store = pbStoreCreate(), copy = store;
+    Ref<PbLocation> location = pbLocationCreate();
+    pbStoreSetLocation(&copy, location);
+    EXPECT_TRUE(pbStoreHasLocation(copy) && !pbStoreHasLocation(store));
+    EXPECT_EQ(Ref(pbStoreLocation(copy)), location);
+    EXPECT_FALSE(pbStoreEquals(copy, store));
+}
+
+// What the Store and Restore functions of options are made of.
+struct Options {
+    pb::Setting<int64_t> limit{3}, hints{0};
+    pb::Setting<bool> isLoud{false};
+    Ref<PbString> name;
+    Ref<PbStore> nested;
+
+    New<PbStore> store(int all) const {
+        Ref<PbStore> store = pbStoreCreate();
+        pb::put(&store, "limit", limit, all);
+        pb::put(&store, "hints", hints, all, pbStoreHintsToString);
+        pb::put(&store, "isLoud", isLoud, all);
+        pb::put(&store, "name", name);
+        pb::put(&store, "nested", nested);
+        return store;
+    }
+    explicit Options(PbStore* store) {
+        pb::take(store, "limit", limit, [](int64_t limit) { return limit > 0; });
+        pb::restore(store, "hints", hints, pbStoreHintsFromString);
+        pb::take(store, "isLoud", isLoud);
+        pb::take(store, "name", name, pbStoreAddressOk);
+        pb::restore(store, "nested", nested, pbStoreCreateFrom);
+    }
+};
+TEST(Store, KeepsOptions) {
+    Options fresh{Ref(pbStoreCreate())};
+    EXPECT_EQ(addresses(Ref(fresh.store(false))), "");
+    EXPECT_EQ(addresses(Ref(fresh.store(true))), "hints isLoud limit ");
+
+    fresh.limit = 3;
+    fresh.isLoud = true;
+    fresh.hints = PB_STORE_HINT_ARRAY;
+    fresh.name = pb::string("x");
+    fresh.nested = pbStoreCreate();
+    Ref<PbStore> stored = fresh.store(false);
+    Options restored(stored);
+    EXPECT_TRUE(pbStoreEquals(Ref(restored.store(false)), stored));
+    EXPECT_EQ(pbStoreLength(stored), 5);
+
+    pbStoreSetValueIntCstr(&stored, "limit", -1, 0);
+    pbStoreSetValueIntCstr(&stored, "isLoud", -1, 0);
+    pbStoreSetValueCstr(&stored, "name", -1, Ref(pb::string("no address")));
+    Options partly(stored);
+    EXPECT_TRUE(partly.limit.isDefault && partly.limit == 3 && !partly.isLoud && !partly.name);
+}
