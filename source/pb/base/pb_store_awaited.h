@@ -1,4 +1,4 @@
-// Functions that are still to come.
+// The functions of JSON that are still to come.
 #pragma once
 #include "pb/runtime/pb_object.h"
 struct PbBuffer;
@@ -6,21 +6,6 @@ struct PbLocation;
 struct PbMessage;
 struct PbStore;
 extern "C" {
-PB_TYPE(PbTime, pbTime, pb, PB_TIME);
-New<PbTime> pbTimeNow();
-New<PbTime> pbTimeTryCreateFromString(PbString* pbs);
-PB_TYPE(PbModuleVersion, pbModuleVersion, pb, PB_MODULE_VERSION);
-New<PbModuleVersion> pbModuleVersion(PbModule* module);
-New<PbModuleVersion> pbModuleVersionTryCreateFromString(PbString* pbs);
-int pbRuntimeValidateProductName(PbString* pbs);
-int pbRuntimeValidateProductFriendlyName(PbString* pbs);
-int pbRuntimeValidateProductVersion(PbString* pbs);
-New<PbString> pbRuntimeVersionProductName();
-New<PbString> pbRuntimeVersionProductFriendlyName();
-New<PbString> pbRuntimeVersionProductVersion();
-New<PbTime> pbRuntimeVersionProductBuildTime();
-int pbNameOk(PbString* pbs, int allowPrivate);
-
 PB_TYPE(PbJsonValue, pbJsonValue, pb, PB_JSON_VALUE);
 PB_TYPE(PbJsonOptions, pbJsonOptions, pb, PB_JSON_OPTIONS);
 PB_TYPE(PbJsonDecodeError, pbJsonDecodeError, pb, PB_JSON_DECODE_ERROR);

@@ -3,7 +3,6 @@
 #include "pb/base/pb_buffer.h"
 #include "pb/base/pb_monitor.h"
 #include "pb/base/pb_store.h"
-#include "pb/base/pb_store_awaited.h"
 #include "pb/base/pb_store_decode_result.h"
 #include "pb/base/pb_store_encoding.h"
 #include "pb/base/pb_store_text.h"

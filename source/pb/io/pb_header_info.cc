@@ -1,8 +1,9 @@
 #include "pb/io/pb_header_info.h"
 #include "pb/base/pb_store.h"
-#include "pb/base/pb_store_awaited.h"
 #include "pb/base/pb_string.h"
+#include "pb/base/pb_time.h"
 #include "pb/runtime/pb_record.h"
+#include "pb/runtime/pb_runtime_version.h"
 
 struct PbHeaderInfo : pb::Object<PbHeaderInfo, pb___sort_PB_HEADER_INFO> {
     Ref<PbString> productName, productFriendlyName, productVersion;

@@ -2,8 +2,8 @@
 // of the module that wrote it.
 #pragma once
 #include "pb/base/pb_name.h"
-#include "pb/base/pb_store_awaited.h"
 #include "pb/runtime/pb_module.h"
+#include "pb/runtime/pb_module_version.h"
 #include "pb/runtime/pb_record.h"
 #include "pb/runtime/pb_sort.h"
 
