@@ -261,7 +261,7 @@ static void writeCharsets(const std::vector<Fields>& rows) {
         columnNumbers[column] = uint8_t(blockNumbers.size() / charsetCount);
         blockNumbers.resize(blockNumbers.size() + charsetCount);
         for (auto& [charset, bytes] : charsetBlocks) {
-            auto fits = [&](auto& block) {
+            auto fits = [&bytes = bytes](auto& block) {
                 return std::all_of(bytes.begin(), bytes.end(), [&](auto& entry) {
                     auto found = block.find(entry.first);
                     return found == block.end() || found->second == entry.second;
