@@ -1,4 +1,5 @@
 #include "pb/exec/pb_process_domain_options.h"
+#include "pb/base/pb_store.h"
 #include "pb/exec/pb_thread_priority.h"
 #include "pb/runtime/pb_record.h"
 
@@ -26,6 +27,26 @@ New<PbProcessDomainOptions> pbProcessDomainOptionsCreate() { return pb::make<PbP
 New<PbProcessDomainOptions> pbProcessDomainOptionsCreateFrom(PbProcessDomainOptions* source) {
     PB_CHECK( source );
     return pb::make<PbProcessDomainOptions>(*source);
+}
+New<PbStore> pbProcessDomainOptionsStore(PbProcessDomainOptions* opt) {
+    PB_CHECK( opt );
+    Ref<PbStore> store = pbStoreCreate();
+    if (pb::isPresent(opt->threadCount)) pb::put(&store, "threadCount", opt->threadCount);
+    if (pb::isPresent(opt->threadPriority))
+        pb::put(&store, "threadPriority", Ref(pbThreadPriorityToString(opt->threadPriority)));
+    if (pb::isPresent(opt->trailOptimization)) pb::put(&store, "trailOptimization", opt->trailOptimization != 0);
+    if (pb::isPresent(opt->maintainStatistics)) pb::put(&store, "maintainStatistics", opt->maintainStatistics != 0);
+    return store;
+}
+New<PbProcessDomainOptions> pbProcessDomainOptionsRestore(PbStore* store) {
+    PB_CHECK( store );
+    Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();
+    bool choice = false;
+    pb::take(store, "threadCount", opt->threadCount, [](int64_t count) { return count > 0; });
+    pb::restore(store, "threadPriority", opt->threadPriority, pbThreadPriorityFromString);
+    if (pb::read(store, "trailOptimization", choice)) opt->trailOptimization = choice;
+    if (pb::read(store, "maintainStatistics", choice)) opt->maintainStatistics = choice;
+    return opt;
 }
 
 PB_OPTIONAL(pbProcessDomainOptions, opt, ThreadCount, threadCount, count, count >= 1);

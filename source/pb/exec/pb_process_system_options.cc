@@ -1,5 +1,5 @@
 #include "pb/exec/pb_process_system_options.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/base/pb_store.h"
 
 struct PbProcessSystemOptions : pb::Object<PbProcessSystemOptions, pb___sort_PB_PROCESS_SYSTEM_OPTIONS> {
     Ref<PbProcessDomainOptions> tool = pbProcessDomainOptionsCreate();
@@ -12,6 +12,22 @@ New<PbProcessSystemOptions> pbProcessSystemOptionsCreate() { return pb::make<PbP
 New<PbProcessSystemOptions> pbProcessSystemOptionsCreateFrom(PbProcessSystemOptions* source) {
     PB_CHECK( source );
     return pb::make<PbProcessSystemOptions>(*source);
+}
+New<PbStore> pbProcessSystemOptionsStore(PbProcessSystemOptions* opt) {
+    PB_CHECK( opt );
+    Ref<PbStore> store = pbStoreCreate();
+    pb::put(&store, "toolDomainOptions", Ref(pbProcessDomainOptionsStore(opt->tool)));
+    pb::put(&store, "serverLowPriorityDomainOptions", Ref(pbProcessDomainOptionsStore(opt->serverLowPriority)));
+    pb::put(&store, "serverHighPriorityDomainOptions", Ref(pbProcessDomainOptionsStore(opt->serverHighPriority)));
+    return store;
+}
+New<PbProcessSystemOptions> pbProcessSystemOptionsRestore(PbStore* store) {
+    PB_CHECK( store );
+    Ref<PbProcessSystemOptions> opt = pbProcessSystemOptionsCreate();
+    pb::restore(store, "toolDomainOptions", opt->tool, pbProcessDomainOptionsRestore);
+    pb::restore(store, "serverLowPriorityDomainOptions", opt->serverLowPriority, pbProcessDomainOptionsRestore);
+    pb::restore(store, "serverHighPriorityDomainOptions", opt->serverHighPriority, pbProcessDomainOptionsRestore);
+    return opt;
 }
 
 PB_GET(pbProcessSystemOptions, opt, ToolDomainOptions, tool);

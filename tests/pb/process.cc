@@ -1,0 +1,336 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+#include "pb/pb.h"
+#include "stepper.h"
+
+using namespace std::chrono_literals;
+
+// The argument of a process: what it does in each run.
+extern "C" {
+PB_TYPE(TestWork, testWork, test, TEST_WORK);
+}
+struct TestWork : pb::Object<TestWork, test___sort_TEST_WORK> {
+    std::function<void()> func;
+};
+PB_DEFINE_TYPE(TestWork, testWork, test, TEST_WORK);
+
+static Ref<PbObj> work(std::function<void()> func) {
+    Ref<TestWork> work = pb::make<TestWork>();
+    work->func = std::move(func);
+    return testWorkObj(work);
+}
+static void run(PbObj* work) { testWorkFrom(work)->func(); }
+
+// False if it does not happen in 5 seconds.
+static bool eventually(const std::function<bool()>& condition) {
+    for (auto deadline = stepper::Clock::now() + 5s; !condition();)
+        if (stepper::Clock::now() > deadline) return false;
+    return true;
+}
+static void end(PbProcess* process) {
+    pbProcessHalt(process);
+    pb___ProcessEndWait(process);
+}
+
+struct Domain {
+    struct Marker {
+        std::atomic<int> asked = 0, seen = 0;
+        Ref<PbProcess> process;
+    };
+    Ref<PbProcessDomain> dom;
+    std::vector<Marker> markers;        // one on each worker
+    std::vector<Ref<PbProcess>> unfit;  // as their numbers would be used again
+    int64_t created = 0;
+
+    Domain(int64_t threads, bool trail, bool statistics = false) : markers(size_t(threads)) {
+        Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();
+        pbProcessDomainOptionsSetThreadCount(&opt, threads);
+        pbProcessDomainOptionsSetTrailOptimization(&opt, trail);
+        pbProcessDomainOptionsSetMaintainStatistics(&opt, statistics);
+        dom = pbProcessDomainTryCreate(opt, Ref(pb::string("TEST")));
+        for (int64_t worker = 0; worker < threads; ++worker) {
+            Marker& marker = markers[size_t(worker)];
+            marker.process = create(worker, [&marker] { marker.seen = marker.asked.load(); });
+        }
+    }
+    ~Domain() {
+        for (Marker& marker : markers) end(marker.process);
+    }
+    Ref<PbProcess> create(int64_t worker, std::function<void()> func) {
+        for (Ref<PbObj> argument = work(std::move(func)); ++created;) {
+            Ref<PbProcess> process = pb___ProcessCreateWithDomain(dom, run, argument, "test");
+            if (pb___ObjUnique(pbProcessObj(process)) % int64_t(markers.size()) == worker) return process;
+            unfit.push_back(process);
+            pbProcessHalt(process);
+        }
+        return nullptr;
+    }
+    // Whether the worker has done all that it had to do so far, or does something else.
+    bool settles(
+        size_t worker, const std::function<bool()>& orElse = [] { return false; }) {
+        Marker& marker = markers[worker];
+        int asked = ++marker.asked;
+        pbProcessSchedule(marker.process);
+        return eventually([&] { return marker.seen >= asked || orElse(); });
+    }
+};
+
+// While a worker ends a run of a process, a second worker runs it, and somebody schedules it during that run.
+TEST(Process, NoScheduleIsLostBetweenWorkers) {
+    Domain domain(2, true);
+    std::atomic<int64_t> asked = 0, seen = 0;
+    std::atomic<bool> isFirst, isOnOther, mayEnd;
+    int onOther = 0;
+    Ref<PbProcess> process = domain.create(0, [&] {
+        seen = asked.load();
+        if (isFirst.exchange(false)) return stepper::begin();
+        if (pb::text(Ref(pbThreadName(Ref(pbThreadThis())))) == "TEST_0") return;
+        isOnOther = true;
+        eventually([&] { return mayEnd.load(); });
+    });
+    Ref<PbProcess> scheduler = domain.create(1, [&] { pbProcessSchedule(process); });
+    stepper::atEachStep(
+        1,
+        [&] {
+            isOnOther = mayEnd = false;
+            isFirst = true;
+            ++asked;
+            pbProcessSchedule(process);
+        },
+        [&] {
+            ++asked;
+            pbProcessSchedule(scheduler);
+            EXPECT_TRUE(domain.settles(1, [&] { return isOnOther.load(); }));
+            onOther += isOnOther;
+            ++asked;
+            pbProcessSchedule(process);
+        },
+        [&] {
+            EXPECT_TRUE(domain.settles(0));
+            mayEnd = true;
+            EXPECT_TRUE(eventually([&] { return seen == asked; })) << "a schedule is lost";
+            EXPECT_TRUE(domain.settles(0) && domain.settles(1));
+        });
+    EXPECT_GT(onOther, 0);
+    end(process), end(scheduler);
+}
+
+// Whatever somebody does to a process between two steps of a run, or of somebody else who schedules or halts it: runs
+// never overlap, one begins after each schedule, and a halted process ends once and lets go of its argument.
+TEST(Process, TakesRequestsAtEachStep) {
+    enum { RunStart, RunEnd, Schedule, Halt };
+    for (int stepped : {RunStart, RunEnd, Schedule, Halt})
+        for (int meanwhile : {Schedule, Halt}) {
+            Domain domain(2, false);
+            std::atomic<int> asked = 0, seen = 0, running = 0;
+            std::atomic<bool> isFirst;
+            std::weak_ptr<int> argument;
+            Ref<PbProcess> process, held;
+            Ref<PbProcess> leader = domain.create(0, [&] {
+                pbProcessSchedule(held);
+                held = nullptr;
+                stepper::begin();
+            });
+            Ref<PbProcess> actor = domain.create(1, [&] {
+                stepper::begin();
+                stepped == Halt ? pbProcessHalt(held) : pbProcessSchedule(held);
+                stepper::end();
+                held = nullptr;
+            });
+            stepper::atEachStep(
+                5,
+                [&] {
+                    auto inArgument = std::make_shared<int>();
+                    argument = inArgument;
+                    isFirst = true;
+                    process = domain.create(0, [&, inArgument] {
+                        if (stepped == RunStart) stepper::end();
+                        EXPECT_EQ(++running, 1);
+                        seen = asked.load();
+                        --running;
+                        if (stepped == RunEnd && isFirst.exchange(false)) stepper::begin();
+                    });
+                    if (stepped != RunEnd) held = process;
+                    pbProcessSchedule(stepped == RunEnd ? process : stepped == RunStart ? leader : actor);
+                },
+                [&] {
+                    if (meanwhile == Schedule) {
+                        ++asked;
+                        pbProcessSchedule(process);
+                    } else {
+                        pbProcessHalt(process);
+                        process = nullptr;
+                    }
+                },
+                [&] {
+                    if (meanwhile == Schedule && stepped != Halt) {
+                        EXPECT_TRUE(eventually([&] { return seen == asked; })) << "a schedule is lost";
+                    }
+                    EXPECT_TRUE(domain.settles(0) && domain.settles(1));
+                    if (process) end(process);
+                    process = nullptr;
+                    EXPECT_TRUE(eventually([&] { return argument.expired(); }));
+                });
+            end(leader), end(actor);
+        }
+}
+
+TEST(Process, RunsOncePerRequest) {
+    Domain domain(1, false);
+    int runs = 0;
+    std::function<void()> inRun;
+    Ref<PbProcess> process = domain.create(0, [&] {
+        ++runs;
+        if (inRun) std::exchange(inRun, nullptr)();
+    });
+    auto runsAfter = [&](const std::function<void()>& request) {
+        runs = 0;
+        pbProcessSchedule(domain.create(0, [request] { request(); }));  // the worker is busy meanwhile
+        for (int batches = 0; batches < 4; ++batches) EXPECT_TRUE(domain.settles(0));
+        return runs;
+    };
+    auto scheduleTwice = [&] { pbProcessSchedule(process), pbProcessSchedule(process); };
+    EXPECT_EQ(runsAfter(scheduleTwice), 1);
+    inRun = scheduleTwice;
+    EXPECT_EQ(runsAfter(scheduleTwice), 2);
+    inRun = [&] { pbProcessHalt(process), pbProcessHalt(process); };
+    EXPECT_EQ(runsAfter(scheduleTwice), 1);
+    EXPECT_TRUE(pbProcessHalted(process) && pbProcessEnd(process));
+    EXPECT_EQ(runsAfter(scheduleTwice), 0);
+}
+
+// A process that never rests must leave its worker to others, too.
+TEST(Process, BusyOneDoesNotStarveItsNeighbours) {
+    for (bool trail : {false, true}) {
+        Domain domain(1, trail);
+        PbProcess *a = nullptr, *b = nullptr;
+        Ref<PbProcess> first = domain.create(0, [&] { pbProcessSchedule(b); });
+        Ref<PbProcess> second = domain.create(0, [&] { pbProcessSchedule(a); });
+        a = first, b = second;
+        pbProcessSchedule(first);
+        for (int i = 0; i < 100; ++i) EXPECT_TRUE(domain.settles(0));
+        end(first), end(second);
+    }
+}
+
+static std::vector<std::string> threadNames() {
+    std::vector<std::string> names;
+    for (auto& task : std::filesystem::directory_iterator("/proc/self/task"))
+        std::getline(std::ifstream(task.path() / "comm"), names.emplace_back());
+    return names;
+}
+
+// The last reference to a domain may go on one of its own workers, while the others still run.
+TEST(ProcessDomain, EndsWhereverItsLastProcessGoes) {
+    int64_t before = pbSortObjects(pb___ProcessThreadSort());
+    for (int i = 0; i < 50; ++i) {
+        Domain domain(4, i % 2);
+        std::vector<Ref<PbProcess>> ring(8);
+        std::atomic<int> runsLeft = 1000;
+        for (size_t at = 0; at < ring.size(); ++at)
+            ring[at] = domain.create(int64_t(at % 4), [&, next = &ring[(at + 1) % ring.size()]] {
+                if (--runsLeft > 0) pbProcessSchedule(*next);
+            });
+        for (PbProcess* process : ring) pbProcessSchedule(process);
+        for (PbProcess* process : ring) pbProcessHalt(process);
+        for (PbProcess* process : ring) pb___ProcessEndWait(process);
+    }
+    EXPECT_TRUE(eventually([&] { return pbSortObjects(pb___ProcessThreadSort()) == before; }));
+}
+
+TEST(ProcessDomain, Options) {
+    struct {
+        int64_t asked, count;
+        const char *first, *last;
+    } cases[] = {
+        {1, 1, "WORKER_0", "WORKER_0"}, {11, 11, "WORKER_00", "WORKER_10"}, {500, 128, "WORKER_000", "WORKER_127"}};
+    for (auto& c : cases) {
+        Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();
+        EXPECT_FALSE(pbProcessDomainOptionsHasThreadCount(opt) || pbProcessDomainOptionsHasTrailOptimization(opt));
+        pbProcessDomainOptionsSetThreadCount(&opt, c.asked);
+        pbProcessDomainOptionsSetTrailOptimization(&opt, 0);
+        EXPECT_TRUE(pbProcessDomainOptionsHasTrailOptimization(opt));
+        Ref<PbProcessDomain> domain =
+            pbProcessDomainTryCreateWithFallback(opt, Ref(pb::string("WORKER")), 3, PB_THREAD_PRIORITY_HIGH, 1, 0);
+        EXPECT_EQ(pbProcessDomainThreadCount(domain), c.count);
+        EXPECT_EQ(pbProcessDomainThreadPriority(domain), PB_THREAD_PRIORITY_HIGH);
+        EXPECT_FALSE(pbProcessDomainTrailOptimization(domain));
+        EXPECT_TRUE(eventually([&] {
+            auto names = threadNames();
+            std::erase_if(names, [](auto& name) { return !name.starts_with("WORKER_"); });
+            std::ranges::sort(names);
+            return names.size() == size_t(c.count) && names.front() == c.first && names.back() == c.last;
+        }));
+    }
+}
+
+TEST(Thread, Lifecycle) {
+    Ref<PbString> name = pb::string("A_NAME_LONGER_THAN_THE_SYSTEM_KEEPS");
+    Ref<PbObj> argument = work([] {});
+    auto func = [] {
+        Ref<PbThread> thread = pbThreadThis();
+        Ref<TestWork> argument = New(testWorkFrom(pbThreadUnlatchArgument(thread).obj));
+        EXPECT_FALSE(Ref(pbThreadArgument(thread)) || Ref(pbThreadUnlatchArgument(thread)));
+        EXPECT_TRUE(std::ranges::count(threadNames(), "A_NAME_LONGER_T") == 1);
+        argument->func();
+    };
+    EXPECT_FALSE(Ref(pbThreadThis()));
+    for (int64_t prio = PB_THREAD_PRIORITY_IDLE; prio <= PB_THREAD_PRIORITY_CRITICAL; ++prio) {
+        std::atomic<bool> hasRun = false;
+        Ref<PbThread> thread = pbThreadTrySpawn(name, prio, func, work([&] { hasRun = true; }));
+        pbThreadJoin(thread);
+        EXPECT_TRUE(hasRun && pbThreadEnd(thread));
+        EXPECT_EQ(pbThreadPriority(thread), prio);
+        EXPECT_TRUE(pbStringEquals(Ref(pbThreadToString(thread)), name));
+        EXPECT_EQ(pbThreadPriorityFromString(Ref(pbThreadPriorityToString(prio))), prio);
+    }
+}
+
+// What has ended may still let go of its argument, and threads may do their last step, when the runtime shuts down.
+TEST(Process, RuntimeStartsAgainAndAgain) {
+    auto cycles = [] {
+        for (int i = 0; i < 200; ++i) {
+            bool isServer = i % 10 == 1;
+            pbRuntimeShutdown();
+            pbRuntimeStartup(isServer * PB_RUNTIME_FLAG_SERVER, -1, nullptr, "test", nullptr, nullptr);
+            Ref<PbProcess> owned = pb___ProcessCreate(PB_PROCESS_PRIORITY_HIGH, run, work([] {}), "owned");
+            Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, work([owned] {}), "test");
+            Ref<PbProcessDomain> domain = pbProcessDomain(process);
+            PB_CHECK( pb___ProcessSystemMode() == isServer );
+            PB_CHECK( pb::text(Ref(pbProcessDomainName(domain))) == (isServer ? "PB_LOW" : "PB") );
+            PB_CHECK( pbProcessDomainThreadCount(domain) == (isServer ? pb___ExecSystemProcessorCount() : 1) );
+            pbProcessSchedule(process);
+            end(process);
+        }
+    };
+    for (bool isRealTime : {true, false})  // without the right to it, threads take turns in another order
+        EXPECT_EXIT(
+            {
+                if (!isRealTime) (void)!setuid(65534);
+                cycles();
+                _exit(0);
+            },
+            testing::ExitedWithCode(0), "");
+}
+
+TEST(Process, Contracts) {
+    EXPECT_DEATH(Ref(pbProcessPriorityToString(2)), "PB_PROCESS_PRIORITY_OK\\( priority \\)");
+    EXPECT_DEATH(
+        {
+            Domain domain(1, false);
+            Ref<PbProcess> process = domain.create(0, [&] { pb___ProcessEndWait(process); });
+            domain.settles(0);
+            pbProcessSchedule(process);
+            domain.settles(0);
+        },
+        "pb___exec_block.processDomainToken == PB___UNIQUE_INVALID");
+    EXPECT_DEATH(std::thread([] {
+                     pbThreadJoin(Ref(pbThreadTrySpawn(
+                         Ref(pb::string("X")), 0, [] {}, nullptr)));
+                 }).join(),
+                 "pb___ExecEncapsulated\\(\\)");
+}
