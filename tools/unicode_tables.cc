@@ -1,4 +1,4 @@
-// Turns the text files of data/unicode into the tables that pb_unicode_lookup.h and pb_charset_tables.h declare:
+// Turns the text files of data/unicode into the tables that pb_unicode_lookup.h and pb_charset_single_byte_tables.h declare:
 //     unicode_tables data/unicode tables.cc
 #include <algorithm>
 #include <fstream>
@@ -9,7 +9,7 @@
 #include <sstream>
 #include <string>
 #include <vector>
-#include "pb/charset/pb_charset_tables.h"
+#include "pb/charset/pb_charset_single_byte_tables.h"
 #include "pb/unicode/pb_unicode_lookup.h"
 #include "pb/unicode/pb_unicode_names.h"
 #include "pb/unicode/pb_unicode_normal_form.h"
@@ -290,7 +290,7 @@ int main(int argc, char** argv) {
     check(argc == 3, "usage: unicode_tables data/unicode tables.cc");
     std::string data = argv[1];
     out.open(argv[2]);
-    out << "#include \"pb/charset/pb_charset_tables.h\"\n#include \"pb/unicode/pb_unicode_lookup.h\"\n"
+    out << "#include \"pb/charset/pb_charset_single_byte_tables.h\"\n#include \"pb/unicode/pb_unicode_lookup.h\"\n"
            "namespace pb::unicode {\n";
     std::vector<Fields> cases = readRows(data + "/case.txt");
     writeCaseMapping(cases, "u", "upperCase");

@@ -37,6 +37,7 @@
 #include "pb/base/pb_vector.h"
 #include "pb/charset/pb_charset.h"
 #include "pb/charset/pb_charset_flags.h"
+#include "pb/charset/pb_charset_single_byte.h"
 #include "pb/charset/pb_charset_utf.h"
 #include "pb/deprecated/pb_decoder.h"
 #include "pb/deprecated/pb_encoder.h"

@@ -1,28 +1,11 @@
 #include "pb/charset/pb_charset.h"
 #include "pb/charset/pb_charset_codec.h"
-#include "pb/charset/pb_charset_pending.h"
-#include "pb/charset/pb_charset_single_byte.h"
+#include "pb/charset/pb_charset_single_byte_tables.h"
 #include "pb/charset/pb_charset_utf.h"
 #include "pb/io/pb_buffer_byte_sink.h"
 #include "pb/io/pb_buffer_byte_source.h"
 #include "pb/sys/pb_int.h"
 
-// By charset.
-#define MAP(stem) \
-    { pb___Charset##stem##MapByteToChar, pb___Charset##stem##MapCharToByte }
-static const struct {
-    PbCharsetMapByteToCharFunc toChar;
-    PbCharsetMapCharToByteFunc toByte;
-} maps[] = {
-    MAP(Ascii),      MAP(Iso8859_1),  MAP(Iso8859_2),  MAP(Iso8859_3),  MAP(Iso8859_4),  MAP(Iso8859_5),
-    MAP(Iso8859_6),  MAP(Iso8859_7),  MAP(Iso8859_8),  MAP(Iso8859_9),  MAP(Iso8859_10), MAP(Iso8859_11),
-    MAP(Iso8859_13), MAP(Iso8859_14), MAP(Iso8859_15), MAP(Iso8859_16), MAP(Koi8R),      MAP(MsftCp037),
-    MAP(MsftCp437),  MAP(MsftCp500),  MAP(MsftCp850),  MAP(MsftCp852),  MAP(MsftCp855),  MAP(MsftCp857),
-    MAP(MsftCp860),  MAP(MsftCp861),  MAP(MsftCp862),  MAP(MsftCp863),  MAP(MsftCp864),  MAP(MsftCp865),
-    MAP(MsftCp866),  MAP(MsftCp869),  MAP(MsftCp874),  MAP(MsftCp875),  MAP(MsftCp1026), MAP(MsftCp1250),
-    MAP(MsftCp1251), MAP(MsftCp1252), MAP(MsftCp1253), MAP(MsftCp1254), MAP(MsftCp1255), MAP(MsftCp1256),
-    MAP(MsftCp1257), MAP(MsftCp1258),
-};
 #define CODEC(stem) \
     { pb___Charset##stem##CharSourceCreate, pb___Charset##stem##CharSinkCreate }
 static const struct {
@@ -34,14 +17,16 @@ New<PbCharSource> pbCharsetCreateCharSource(PbByteSource* byteSource, int64_t ch
     PB_CHECK( byteSource );
     PB_CHECK( PB_CHARSET_OK( charset ) );
     flags = pbCharsetFlagsNormalize(flags);
-    if (charset < PB_CHARSET_UTF_8) return pb___CharsetMapCharSourceCreate(byteSource, flags, maps[charset].toChar);
+    if (charset < PB_CHARSET_UTF_8)
+        return pb___CharsetMapCharSourceCreate(byteSource, flags, pb::singlebyte::mapFuncs[charset].toChar);
     return codecs[charset - PB_CHARSET_UTF_8].createSource(byteSource, flags);
 }
 New<PbCharSink> pbCharsetCreateCharSink(PbByteSink* byteSink, int64_t charset, int64_t flags) {
     PB_CHECK( byteSink );
     PB_CHECK( PB_CHARSET_OK( charset ) );
     flags = pbCharsetFlagsNormalize(flags);
-    if (charset < PB_CHARSET_UTF_8) return pb___CharsetMapCharSinkCreate(byteSink, flags, maps[charset].toByte);
+    if (charset < PB_CHARSET_UTF_8)
+        return pb___CharsetMapCharSinkCreate(byteSink, flags, pb::singlebyte::mapFuncs[charset].toByte);
     return codecs[charset - PB_CHARSET_UTF_8].createSink(byteSink, flags);
 }
 

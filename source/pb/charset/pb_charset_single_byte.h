@@ -11,9 +11,20 @@ extern "C" {
 using PbCharsetMapByteToCharFunc = int (*)(int64_t byte, uint32_t* charOut);
 using PbCharsetMapCharToByteFunc = int (*)(uint32_t ch, uint8_t* byteOut);
 
+PB_TYPE(PbCharsetMapCharSourceClosure, pb___CharsetMapCharSourceClosure, pb, PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE);
+PB_TYPE(PbCharsetMapCharSinkClosure, pb___CharsetMapCharSinkClosure, pb, PB___CHARSET_MAP_CHAR_SINK_CLOSURE);
+
 New<PbCharSource> pb___CharsetMapCharSourceCreate(PbByteSource* byteSource, int64_t flags,
                                                   PbCharsetMapByteToCharFunc mapFunc);
 New<PbCharSink> pb___CharsetMapCharSinkCreate(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc);
+
+// What the sources and sinks call.
+int pb___CharsetMapCharSourceReadFunc(PbObj* closure, uint32_t* chars, int64_t charCount, int64_t* charsRead);
+int pb___CharsetMapCharSinkWriteFunc(PbObj* closure, const uint32_t* chars, int64_t count);
+int pb___CharsetMapCharSinkFlushFunc(PbObj* closure);
+int pb___CharsetMapCharSinkPush(PbObj* closure);
+void pb___CharsetMapCharSourceClosureFreeFunc(PbObj* csc);
+void pb___CharsetMapCharSinkClosureFreeFunc(PbObj* csc);
 
 int pb___CharsetAsciiMapByteToChar(int64_t byte, uint32_t* charOut);
 int pb___CharsetAsciiMapCharToByte(uint32_t ch, uint8_t* byteOut);

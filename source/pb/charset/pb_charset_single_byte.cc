@@ -1,0 +1,121 @@
+#include "pb/charset/pb_charset_single_byte.h"
+#include <algorithm>
+#include "pb/charset/pb_charset_codec.h"
+#include "pb/charset/pb_charset_single_byte_tables.h"
+#include "pb/unicode/pb_unicode_normalizer.h"
+
+using namespace pb::singlebyte;
+
+// The tables of the runtime's own charsets are read directly. Of others there is just the function.
+template <class MapFunc> static int64_t charsetOf(MapFunc MapFuncs::*member, MapFunc mapFunc) {
+    PB_CHECK( mapFunc );
+    for (int64_t charset = 0; charset < charsetCount; ++charset)
+        if (mapFuncs[charset].*member == mapFunc) return charset;
+    return -1;
+}
+
+struct PbCharsetMapCharSourceClosure
+    : pb::Object<PbCharsetMapCharSourceClosure, pb___sort_PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE>,
+      pb::Decoder {
+    PbCharsetMapByteToCharFunc mapFunc;
+    int64_t charset;
+
+    PbCharsetMapCharSourceClosure(PbByteSource* byteSource, int64_t flags, PbCharsetMapByteToCharFunc mapFunc)
+        : Decoder(byteSource, flags), mapFunc(mapFunc), charset(charsetOf(&MapFuncs::toChar, mapFunc)) {}
+
+    bool decode(uint32_t*& out, uint32_t* outEnd) {
+        while (out < outEnd) {
+            if (next == end && !refill()) return !pbByteSourceError(source);
+            if (charset >= 0) decodeRun(out, outEnd);
+            if (next == end || out == outEnd) continue;
+            if (mapFunc(*next++, out)) ++out;
+            else if (!substitute(out)) return false;
+        }
+        return true;
+    }
+    void decodeRun(uint32_t*& out, uint32_t* outEnd) {  // up to an undefined byte
+        const uint16_t* chars = charsOf(charset);
+        const uint8_t* runEnd = next + std::min(end - next, outEnd - out);
+        for (; next < runEnd && chars[*next] != undefined; ++next) *out++ = chars[*next];
+    }
+};
+
+struct PbCharsetMapCharSinkClosure
+    : pb::Object<PbCharsetMapCharSinkClosure, pb___sort_PB___CHARSET_MAP_CHAR_SINK_CLOSURE>,
+      pb::Encoder {
+    PbCharsetMapCharToByteFunc mapFunc;
+    int64_t charset;
+    uint8_t substitute = 0;
+    Ref<PbUnicodeNormalizer> normalizer = pbUnicodeNormalizerCreate(PB_UNICODE_NORMAL_FORM_C);
+
+    PbCharsetMapCharSinkClosure(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc)
+        : Encoder(byteSink, flags), mapFunc(mapFunc), charset(charsetOf(&MapFuncs::toByte, mapFunc)) {
+        if (!mapFunc(pb::replacementChar, &substitute)) mapFunc('?', &substitute);
+    }
+
+    bool push() {  // what the normaliser has ready
+        uint32_t chars[pb::blockLength];
+        while (int64_t count = pbUnicodeNormalizerReadChars(normalizer, chars, pb::blockLength))
+            for (const uint32_t* ch = chars; ch < chars + count; ++ch)
+                if (!encode(*ch)) return false;
+        return true;
+    }
+    bool encode(uint32_t ch) {
+        uint8_t byte = 0;
+        if (!(charset >= 0 ? findByte(charset, ch, &byte) : mapFunc(ch, &byte))) {
+            if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
+            if (flags & PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS) return true;
+            byte = substitute;
+        }
+        block[length++] = byte;
+        return length < pb::blockLength || flush();
+    }
+};
+
+#define CLOSURE(Name, SORT)                                                                                    \
+    constinit PbSort pb___sort_##SORT = {{1},     &pb___module, #SORT, pb___CharsetMap##Name##ClosureFreeFunc, \
+                                         nullptr, nullptr};                                                    \
+    PB_DEFINE_FAMILY(PbCharsetMap##Name##Closure, pb___CharsetMap##Name##Closure, pb, SORT)                    \
+    void pb___CharsetMap##Name##ClosureFreeFunc(PbObj* csc) {                                                  \
+        PB_CHECK( csc );                                                                                       \
+        pb::freeFunc<PbCharsetMap##Name##Closure>(pb___CharsetMap##Name##ClosureFrom(csc));                    \
+    }
+CLOSURE(CharSource, PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE)
+CLOSURE(CharSink, PB___CHARSET_MAP_CHAR_SINK_CLOSURE)
+
+New<PbCharSource> pb___CharsetMapCharSourceCreate(PbByteSource* byteSource, int64_t flags,
+                                                  PbCharsetMapByteToCharFunc mapFunc) {
+    Ref<PbCharsetMapCharSourceClosure> closure = pb::make<PbCharsetMapCharSourceClosure>(byteSource, flags, mapFunc);
+    return pb___CharSourceCreate(pb___CharsetMapCharSourceReadFunc, closure);
+}
+int pb___CharsetMapCharSourceReadFunc(PbObj* closure, uint32_t* chars, int64_t charCount, int64_t* charsRead) {
+    PB_CHECK( closure );
+    PB_CHECK( chars || charCount == 0 );
+    PB_CHECK( charCount >= 0 );
+    PB_CHECK( charsRead );
+    uint32_t* out = chars;
+    bool isGood = pb___CharsetMapCharSourceClosureFrom(closure)->decode(out, chars + charCount);
+    *charsRead = out - chars;
+    return isGood;
+}
+
+New<PbCharSink> pb___CharsetMapCharSinkCreate(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc) {
+    Ref<PbCharsetMapCharSinkClosure> closure = pb::make<PbCharsetMapCharSinkClosure>(byteSink, flags, mapFunc);
+    return pb___CharSinkCreate(pb___CharsetMapCharSinkWriteFunc, pb___CharsetMapCharSinkFlushFunc, closure);
+}
+int pb___CharsetMapCharSinkPush(PbObj* closure) {
+    PB_CHECK( closure );
+    return pb___CharsetMapCharSinkClosureFrom(closure)->push();
+}
+int pb___CharsetMapCharSinkWriteFunc(PbObj* closure, const uint32_t* chars, int64_t count) {
+    PB_CHECK( closure );
+    pbUnicodeNormalizerWriteChars(pb___CharsetMapCharSinkClosureFrom(closure)->normalizer, chars, count);
+    return pb___CharsetMapCharSinkPush(closure);
+}
+int pb___CharsetMapCharSinkFlushFunc(PbObj* closure) {
+    PB_CHECK( closure );
+    auto* sink = pb___CharsetMapCharSinkClosureFrom(closure);
+    pbUnicodeNormalizerFlush(sink->normalizer);
+    bool isGood = sink->push();
+    return sink->flush() && isGood;  // after an error, too, the bytes before it are handed over
+}

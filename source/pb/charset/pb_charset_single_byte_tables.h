@@ -1,0 +1,32 @@
+// The mapping tables of the single-byte charsets, by their numbers (PB_CHARSET_). tools/unicode_tables.cc writes them
+// when the system is built.
+#pragma once
+#include <cstdint>
+#include "pb/charset/pb_charset_single_byte.h"
+
+namespace pb::singlebyte {
+constexpr uint32_t charsetCount = 44;
+constexpr uint16_t undefined = 0xFFFD;  // in no charset
+
+struct MapFuncs {
+    PbCharsetMapByteToCharFunc toChar;
+    PbCharsetMapCharToByteFunc toByte;
+};
+#pragma GCC visibility push(hidden)
+extern const MapFuncs mapFuncs[charsetCount];
+
+extern const uint16_t charTable[];   // the code points of a charset's 256 bytes
+extern const uint8_t columnTable[];  // for every 128 code points a row of blockTable
+extern const uint8_t blockTable[];   // for each charset the number of a block of byteTable
+extern const uint8_t byteTable[];    // the only byte that may stand for a code point
+#pragma GCC visibility pop
+
+inline const uint16_t* charsOf(int64_t charset) { return charTable + charset * 256; }
+inline bool findByte(int64_t charset, uint32_t ch, uint8_t* byte) {
+    if (ch > 0xFFFF) return false;
+    uint8_t candidate = byteTable[blockTable[columnTable[ch / 128] * charsetCount + charset] * 128 + ch % 128];
+    if (charsOf(charset)[candidate] != ch) return false;
+    *byte = candidate;
+    return true;
+}
+}  // namespace pb::singlebyte
