@@ -47,14 +47,14 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
         bspace = back;
         pb___ObjDbgSetAllocationSizeN(this, block == slots ? 0 : front + length + back, sizeof(PbObj*));
     }
-    // Moves the elements into a new block or the inline slots and makes them count longer, by a gap at index at.
+    // Moves the elements into a new block or the inline slots, with a gap of count slots at index at.
     void rebuild(PbObj** block, int64_t front, int64_t back, int64_t at, int64_t count) {
         PbObj **from = begin(), **old = items;
         memmove(block + front, from, size_t(at) * sizeof(PbObj*));
         memmove(block + front + at + count, from + at, size_t(length - at) * sizeof(PbObj*));
         length += count;
         useBlock(block, front, back);
-        if (old != slots && old != block) pbMemFree(old);
+        if (old != slots) pbMemFree(old);
     }
     void rebuild(int64_t front, int64_t back, int64_t at, int64_t count) {
         int64_t size = front + length + count + back;
