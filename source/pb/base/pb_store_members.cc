@@ -1,81 +1,88 @@
 #include "pb/base/pb_store_members.h"
 #include <algorithm>
+#include <bit>
 
 namespace pb {
 Text::Text(std::string_view text) {
-    if (text.size() <= sizeof bytes) {
-        if (!text.empty()) memcpy(bytes, text.data(), text.size());
-        size = uint8_t(text.size());
+    size_t length = text.size();
+    auto* own = reinterpret_cast<char*>(words);
+    if (length < sizeof words) {
+        std::copy(text.begin(), text.end(), own);
+        own[15] = char(length);
         return;
     }
-    size_t length = text.size();
-    char* block = static_cast<char*>(pbMemAlloc(int64_t(sizeof length + length)));
+    auto* block = static_cast<char*>(pbMemAlloc(int64_t(sizeof length + length)));
     memcpy(block, &length, sizeof length);
     memcpy(block + sizeof length, text.data(), length);
-    memcpy(bytes, &block, sizeof block);
-    size = isAway;
-}
-Text::~Text() {
-    if (size != isAway) return;
-    char* block;
-    memcpy(&block, bytes, sizeof block);
-    pbMemFree(block);
-}
-Text::operator std::string_view() const {
-    if (size != isAway) return {bytes, size};
-    char* block;
-    size_t length;
-    memcpy(&block, bytes, sizeof block);
-    memcpy(&length, block, sizeof length);
-    return {block + sizeof length, length};
+    words[0] = reinterpret_cast<uint64_t>(block);
+    own[15] = char(isAway);
 }
 
 constexpr size_t maxRun = 256;
 
+// Run i sums up as many runs as the lowest set bit of i + 1 says.
+void StoreMembers::addToSums(size_t run, size_t change) {
+    for (; run < runs.size(); run |= run + 1) runs[run].sum += change;
+}
 StoreMembers::Position StoreMembers::positionOf(size_t idx) const {
-    if (runs.empty()) return {0, 0};
-    auto isBefore = [](size_t idx, const Run& run) { return idx < run.begin; };
-    size_t run = size_t(std::upper_bound(runs.begin(), runs.end(), idx, isBefore) - runs.begin()) - 1;
-    return {run, idx - runs[run].begin};
+    size_t beforeLast = inRuns();
+    if (idx >= beforeLast) return {runs.size(), idx - beforeLast};
+    size_t run = 0;
+    for (size_t step = std::bit_floor(runs.size()); step; step /= 2) {
+        if (run + step > runs.size() || runs[run + step - 1].sum > idx) continue;
+        run += step;
+        idx -= runs[run - 1].sum;
+    }
+    return {run, idx};
 }
 StoreMembers::Position StoreMembers::positionOf(std::string_view address) const {
     auto isLess = [&](const StoreMember& member) { return std::string_view(member.address) < address; };
-    auto run =
-        std::partition_point(runs.begin(), runs.end(), [&](const Run& run) { return isLess(run.members.back()); });
-    if (run == runs.end()) return positionOf(size());
-    auto member = std::partition_point(run->members.begin(), run->members.end(), isLess);
-    return {size_t(run - runs.begin()), size_t(member - run->members.begin())};
+    auto isBefore = [&](const FullRun& run) { return isLess(run.members.back()); };
+    auto found = size_t(std::partition_point(runs.begin(), runs.end(), isBefore) - runs.begin());
+    const Run& members = run(found);
+    if (!members.empty() && isLess(members.back())) return {found, members.size()};  // as most often, when it is added
+    return {found, size_t(std::partition_point(members.begin(), members.end(), isLess) - members.begin())};
 }
 
 StoreMember& StoreMembers::insert(Position at, StoreMember member) {
-    if (runs.empty()) runs.push_back({0, {}});
-    if (runs[at.run].members.size() == maxRun) {  // the second half becomes a run of its own; at the end, nothing does
-        size_t kept = at.offset == maxRun ? maxRun : maxRun / 2;
-        Run second{runs[at.run].begin + kept, {}};
-        auto& members = runs[at.run].members;
-        second.members.assign(std::move_iterator(members.begin() + ptrdiff_t(kept)), std::move_iterator(members.end()));
-        members.resize(kept);
-        runs.insert(runs.begin() + ptrdiff_t(at.run) + 1, std::move(second));
-        if (at.offset >= kept) at = {at.run + 1, at.offset - kept};
-    }
-    for (size_t later = at.run + 1; later < runs.size(); ++later) ++runs[later].begin;
-    auto& members = runs[at.run].members;
-    return *members.insert(members.begin() + ptrdiff_t(at.offset), std::move(member));
+    if (run(at.run).size() == maxRun) at = split(at);
+    Run& members = run(at.run);
+    members.insert(members.begin() + ptrdiff_t(at.offset), std::move(member));
+    if (at.run < runs.size()) addToSums(at.run, 1);
+    return members[at.offset];
+}
+// The first half of a run becomes one of its own; all of it, when something is appended.
+StoreMembers::Position StoreMembers::split(Position at) {
+    Run& second = run(at.run);
+    size_t length = at.offset == maxRun ? maxRun : maxRun / 2;
+    auto end = std::move_iterator(second.begin() + ptrdiff_t(length));
+    Run first(std::move_iterator(second.begin()), end);
+    second.erase(second.begin(), end.base());
+    runs.insert(runs.begin() + ptrdiff_t(at.run), {std::move(first), 0});
+    makeSums();
+    return at.offset < length ? at : Position{at.run + 1, at.offset - length};
 }
 void StoreMembers::remove(Position at) {
-    for (size_t later = at.run + 1; later < runs.size(); ++later) --runs[later].begin;
-    auto& members = runs[at.run].members;
+    Run& members = run(at.run);
     members.erase(members.begin() + ptrdiff_t(at.offset));
-    if (members.empty()) runs.erase(runs.begin() + ptrdiff_t(at.run));
+    if (at.run == runs.size()) return;
+    addToSums(at.run, size_t(-1));
+    if (!members.empty()) return;
+    runs.erase(runs.begin() + ptrdiff_t(at.run));
+    makeSums();
+}
+void StoreMembers::makeSums() {
+    for (FullRun& run : runs) run.sum = 0;
+    for (size_t run = 0; run < runs.size(); ++run) addToSums(run, runs[run].members.size());
 }
 
 StoreMember& StoreMembers::operator[](size_t idx) {
     Position at = positionOf(idx);
-    return runs[at.run].members[at.offset];
+    return run(at.run)[at.offset];
 }
 StoreMember* StoreMembers::memberAt(Position at, std::string_view address) {
-    if (runs.empty() || at.offset == runs[at.run].members.size()) return nullptr;
-    StoreMember& member = runs[at.run].members[at.offset];
+    if (at.offset == run(at.run).size()) return nullptr;
+    StoreMember& member = run(at.run)[at.offset];
     return std::string_view(member.address) == address ? &member : nullptr;
 }
 StoreMember* StoreMembers::find(std::string_view address) { return memberAt(positionOf(address), address); }

@@ -13,22 +13,31 @@ namespace pb {
 // Text in UTF-8 that never changes. Up to 15 bytes lie in the object itself.
 class Text {
     static constexpr uint8_t isAway = 255;
-    char bytes[15] = {};  // or the address of a block, which begins with the length
-    uint8_t size = 0;
+    uint64_t words[2] = {};  // the last byte is the length, or isAway when the first word is the address of a block
+
+    const char* bytes() const { return reinterpret_cast<const char*>(words); }
+    uint8_t size() const { return uint8_t(bytes()[15]); }
+    char* block() const { return reinterpret_cast<char*>(words[0]); }  // which begins with the length
 
 public:
     Text() = default;
     explicit Text(std::string_view text);
     explicit Text(PbString* pbs) : Text(std::string_view(pb::text(pbs))) {}
     Text(const Text& other) : Text(std::string_view(other)) {}
-    Text(Text&& other) noexcept : size(std::exchange(other.size, 0)) { memcpy(bytes, other.bytes, sizeof bytes); }
-    ~Text();
+    Text(Text&& other) noexcept : Text() { std::swap(words, other.words); }
+    ~Text() {
+        if (size() == isAway) pbMemFree(block());
+    }
     Text& operator=(Text other) noexcept {
-        std::swap(bytes, other.bytes);
-        std::swap(size, other.size);
+        std::swap(words, other.words);
         return *this;
     }
-    operator std::string_view() const;
+    operator std::string_view() const {
+        if (size() != isAway) return {bytes(), size()};
+        size_t length;
+        memcpy(&length, block(), sizeof length);
+        return {block() + sizeof length, length};
+    }
 
     // By bytes, which is the order of the code points, too.
     friend std::strong_ordering operator<=>(const Text& a, const Text& b) {
@@ -93,27 +102,38 @@ struct StoreMember {
 // The members of a store in order. They lie in runs of limited length, so that inserting or removing one costs little
 // anywhere in a store of any size.
 class StoreMembers {
-    struct Run {
-        size_t begin;  // the index of its first member
-        std::vector<StoreMember> members;
+    using Run = std::vector<StoreMember>;
+    struct FullRun {
+        Run members;  // at least one
+        size_t sum;   // of the members of this run and of some before it: they are a Fenwick tree
     };
+    std::vector<FullRun> runs;
+    Run last;  // most stores have no other
+
+    size_t inRuns() const {
+        size_t sum = 0;
+        for (size_t end = runs.size(); end; end &= end - 1) sum += runs[end - 1].sum;
+        return sum;
+    }
     struct Position {
         size_t run, offset;
+        bool operator==(const Position&) const = default;
     };
-    std::vector<Run> runs;  // none is empty
-
+    const Run& run(size_t idx) const { return idx < runs.size() ? runs[idx].members : last; }
+    Run& run(size_t idx) { return const_cast<Run&>(std::as_const(*this).run(idx)); }
     Position positionOf(size_t idx) const;
     Position positionOf(std::string_view address) const;           // that or the next one
     StoreMember* memberAt(Position at, std::string_view address);  // null when another one is there
     StoreMember& insert(Position at, StoreMember member);
+    Position split(Position at);
     void remove(Position at);
+    void addToSums(size_t run, size_t change);
+    void makeSums();
 
 public:
-    size_t size() const { return runs.empty() ? 0 : runs.back().begin + runs.back().members.size(); }
-    void clear() { runs.clear(); }
-    void trim() {  // when a decoder has filled it
-        if (!runs.empty()) runs.back().members.shrink_to_fit();
-    }
+    size_t size() const { return inRuns() + last.size(); }
+    void clear() { *this = {}; }
+    void trim() { last.shrink_to_fit(); }  // when a decoder has filled it
     StoreMember& operator[](size_t idx);
     const StoreMember& operator[](size_t idx) const { return const_cast<StoreMembers&>(*this)[idx]; }
     void insert(size_t idx, StoreMember member) { insert(positionOf(idx), std::move(member)); }
@@ -128,21 +148,21 @@ public:
     void remove(std::string_view address);
 
     class Iterator {
-        const Run* run;
-        size_t offset = 0;
+        const StoreMembers* members;
+        Position at;
 
     public:
-        explicit Iterator(const Run* run) : run(run) {}
-        const StoreMember& operator*() const { return run->members[offset]; }
+        Iterator(const StoreMembers* members, Position at) : members(members), at(at) {}
+        const StoreMember& operator*() const { return members->run(at.run)[at.offset]; }
         const StoreMember* operator->() const { return &**this; }
         Iterator& operator++() {
-            if (++offset == run->members.size()) *this = Iterator(run + 1);
+            if (++at.offset == members->run(at.run).size() && at.run < members->runs.size()) at = {at.run + 1, 0};
             return *this;
         }
         bool operator==(const Iterator&) const = default;
     };
-    Iterator begin() const { return Iterator(runs.data()); }
-    Iterator end() const { return Iterator(runs.data() + runs.size()); }
+    Iterator begin() const { return {this, {0, 0}}; }
+    Iterator end() const { return {this, {runs.size(), last.size()}}; }
     std::strong_ordering operator<=>(const StoreMembers& other) const;
 };
 }  // namespace pb

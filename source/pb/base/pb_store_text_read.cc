@@ -10,18 +10,20 @@ namespace pb {
 namespace {
 constexpr int maxDepth = 100;
 
-// The length of the character when it ends a line, or when it is white space, which includes those. Otherwise 0.
-size_t newlineAt(const char* p) {
+// The length of the character when it ends a line, or when it is white space, which includes those. Otherwise 0. Most
+// characters are told by their first byte to be neither.
+inline size_t newlineAt(const char* p) {
     auto byte = uint8_t(*p);
-    if (byte < 0x80) return byte >= '\n' && byte <= '\r';
+    if (byte > '\r' && byte < 0xC2) return 0;
+    if (byte < 0x80) return byte >= '\n';
     if (byte == 0xC2) return uint8_t(p[1]) == 0x85 ? 2 : 0;
     return isLineSeparator(p) ? 3 : 0;
 }
-size_t spaceAt(const char* p) {
+inline size_t spaceAt(const char* p) {
     auto byte = uint8_t(*p);
+    if (byte > ' ' && byte < 0xC2) return 0;
     if (byte < 0x80) return byte == ' ' || (byte >= '\t' && byte <= '\r');
-    bool isPossible = byte == 0xC2 || (byte >= 0xE1 && byte <= 0xE3);
-    return isPossible && pbUnicodeIsWhiteSpace(utf8Char(p)) ? utf8Length(*p) : 0;
+    return byte <= 0xE3 && pbUnicodeIsWhiteSpace(utf8Char(p)) ? utf8Length(*p) : 0;
 }
 
 struct Failure {
@@ -59,6 +61,11 @@ private:
     // Each call goes on where the last one ended, so all of them together take one more pass.
     Place placeOf(const char* p) {
         while (located < p) {
+            const char* plain =
+                std::find_if(located, p, [](char ch) { return uint8_t(ch) <= '\r' || uint8_t(ch) >= 0x80; });
+            column += uint32_t(plain - located);
+            located = plain;
+            if (located == p) break;
             size_t newline = newlineAt(located);
             if (newline && !(*located == '\r' && located + 1 < end && located[1] == '\n')) {
                 located += newline;
@@ -74,7 +81,7 @@ private:
 
     bool isLineEnd() const { return at == end || *at == '#' || newlineAt(at); }
     void skipBlanks() {
-        while (!isLineEnd() && spaceAt(at)) at += spaceAt(at);
+        for (size_t space; at < end && (space = spaceAt(at)) && !newlineAt(at);) at += space;
     }
     void skipRestOfLine() {
         while (at < end && !newlineAt(at)) ++at;
@@ -212,6 +219,10 @@ private:
 bool isShortestUtf8(std::string_view text) {
     auto byteAt = [text](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
     for (size_t i = 0; i < text.size(); i += utf8Length(text[i])) {
+        for (uint64_t eight; i + 8 <= text.size(); i += 8) {
+            memcpy(&eight, &text[i], 8);
+            if (eight & 0x8080808080808080) break;
+        }
         uint8_t first = byteAt(i), second = byteAt(i + 1);
         if (first < 0x80) continue;
         if (first < 0xC2 || first > 0xF4) return false;

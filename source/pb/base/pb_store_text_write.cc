@@ -12,7 +12,7 @@ class Writer {
 
 public:
     Writer(PbBuffer** buffer, LineSeparators separators) : buffer(buffer), separators(separators) {}
-    void writeDocument(const PbStore& store) {
+    void write(const PbStore& store) {
         if (store.isArray()) {
             writeStore(store, 0);
             text += '\n';
@@ -91,6 +91,6 @@ void appendEscaped(std::string& dest, std::string_view text, const Escapes& esca
 }
 
 void writeStoreText(PbStore* store, PbBuffer** buffer, LineSeparators separators) {
-    Writer(buffer, separators).writeDocument(*store);
+    Writer(buffer, separators).write(*store);
 }
 }  // namespace pb

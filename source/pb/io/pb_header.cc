@@ -34,11 +34,10 @@ New<PbBuffer> pbHeaderEncode(PbHeader* hdr) {
     PB_CHECK( hdr );
     std::string separator = std::string(72, '=') + '\n', indicator = pb::text(hdr->type);
     if (hdr->moduleVersion) indicator += ' ' + pb::text(Ref(pbModuleVersionToString(hdr->moduleVersion)));
-    Ref<PbBuffer> buffer = pbBufferCreate();
-    pb::append(&buffer, separator + indicator + '\n');
-    pb::writeStoreText(hdr->store, &buffer, pb::LineSeparators::escaped);
-    pb::append(&buffer, separator);
-    return buffer;
+    Ref<PbBuffer> buf = pb::buffer(separator + indicator + '\n');
+    pb::writeStoreText(hdr->store, &buf, pb::LineSeparators::escaped);
+    pb::append(&buf, separator);
+    return buf;
 }
 
 namespace {

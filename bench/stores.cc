@@ -1,0 +1,150 @@
+// How long a configuration of some megabytes takes to read and write as standard text, and how much memory; beside what
+// most C++ programs use for JSON. Then how the cost of stores grows with their size.
+#include <dlfcn.h>
+#include <malloc.h>
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include "pb/pb.h"
+#if __has_include(<nlohmann/json.hpp>)
+#include <nlohmann/json.hpp>
+#endif
+
+using Clock = std::chrono::steady_clock;
+static double since(Clock::time_point begin) { return std::chrono::duration<double>(Clock::now() - begin).count(); }
+
+// What the program holds of memory, and the most since somebody set it.
+static size_t live, most;
+static size_t sizeOf(void* block) { return block ? malloc_usable_size(block) + sizeof(size_t) : 0; }
+static void* counted(void* block) {
+    live += sizeOf(block);
+    most = std::max(most, live);
+    return block;
+}
+extern "C" void* malloc(size_t size) {
+    static auto* next = reinterpret_cast<void* (*)(size_t)>(dlsym(RTLD_NEXT, "malloc"));
+    return counted(next(size));
+}
+extern "C" void free(void* block) {
+    static auto* next = reinterpret_cast<void (*)(void*)>(dlsym(RTLD_NEXT, "free"));
+    live -= sizeOf(block);
+    next(block);
+}
+extern "C" void* realloc(void* block, size_t size) {  // as if it always had to copy
+    static auto* next = reinterpret_cast<void* (*)(void*, size_t)>(dlsym(RTLD_NEXT, "realloc"));
+    size_t old = sizeOf(block);
+    void* result = counted(next(block, size));
+    live -= old;
+    return result;
+}
+
+// The best of some runs, the memory that the result holds, and the most that was needed on the way.
+template <class Run> static void measure(const char* name, size_t bytes, Run run) {
+    double best = 1e9;
+    for (int i = 0; i < 15; ++i) {
+        auto begin = Clock::now();
+        auto result = run();
+        best = std::min(best, since(begin));
+    }
+    size_t before = most = live;
+    auto result = run();
+    printf("%-28s %6.1f ms %7.0f MB/s   result %6.1f MB, peak %6.1f MB\n", name, best * 1e3, double(bytes) / best / 1e6,
+           double(live - before) / 1e6, double(most - before) / 1e6);
+}
+
+static New<PbStore> configuration(int64_t users) {
+    Ref<PbStore> all = pbStoreCreateArray();
+    for (int64_t i = 0; i < users; ++i) {
+        Ref<PbStore> user = pbStoreCreate(), limits = user, numbers = pbStoreCreateArray();
+        pb::put(&user, "name", Ref(pbStringCreateFromFormatCstr("user%i", -1, i)));
+        pb::put(&user, "address", Ref(pbStringCreateFromFormatCstr("sip:user%i@gateway.example.net", -1, i)));
+        pb::put(&user, "description", Ref(pb::string("Büro, 2nd floor, behind the \"green\" door")));
+        pb::put(&user, "isEnabled", i % 3 != 0);
+        pb::put(&user, "port", 5060 + i % 1000);
+        pb::put(&user, "weight", double(i % 97) / 8);
+        pb::put(&limits, "calls", i % 50);
+        pb::put(&limits, "seconds", 3600);
+        pb::put(&user, "limits", limits);
+        for (int64_t n = 0; n < 3; ++n)
+            pbStoreAppendValue(&numbers, Ref(pbStringCreateFromFormatCstr("+49 30 %i", -1, 1000 * i + n)));
+        pb::put(&user, "numbers", numbers);
+        pbStoreAppendStore(&all, user);
+    }
+    Ref<PbStore> store = pbStoreCreate();
+    pb::put(&store, "users", all);
+    return store;
+}
+
+#if __has_include(<nlohmann/json.hpp>)
+static nlohmann::json jsonOf(PbStore* store) {
+    bool isArray = pbStoreHints(store) & PB_STORE_HINT_ARRAY;
+    nlohmann::json json = isArray ? nlohmann::json::array() : nlohmann::json::object();
+    for (int64_t i = 0; i < pbStoreLength(store); ++i) {
+        nlohmann::json& value = isArray ? json.emplace_back() : json[pb::text(Ref(pbStoreAddressAt(store, i)))];
+        if (Ref<PbStore> sub = pbStoreStoreAt(store, i)) {
+            value = jsonOf(sub);
+            continue;
+        }
+        int b;
+        int64_t n;
+        double r;
+        Ref<PbStoreValue> leaf = pb___StoreValueAt(store, i);
+        int64_t hints = pb___StoreValueHints(leaf);
+        if (hints == PB___STORE_VALUE_HINT_BOOL && pb___StoreValueValueBool(leaf, &b)) value = b != 0;
+        else if (hints == PB___STORE_VALUE_HINT_INT && pb___StoreValueValueInt(leaf, &n)) value = n;
+        else if (hints == PB___STORE_VALUE_HINT_REAL && pb___StoreValueValueReal(leaf, &r)) value = r;
+        else value = pb::text(Ref(pb___StoreValueValue(leaf)));
+    }
+    return json;
+}
+#endif
+
+static void growth(const char* name, auto run) {
+    printf("%-28s", name);
+    for (int64_t count : {10'000, 100'000, 1'000'000}) {
+        auto begin = Clock::now();
+        run(count);
+        printf(" %8.1f ms for %i", since(begin) * 1e3, int(count));
+    }
+    printf("\n");
+}
+
+int main() {
+    pbRuntimeStartup(0, -1, nullptr, "bench", nullptr, nullptr);
+    {
+        Ref<PbStore> store = configuration(12'000);
+        Ref<PbBuffer> text = pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD);
+        size_t length = pb::bytes(text).size();
+        printf("standard text, %.1f MB\n", double(length) / 1e6);
+        measure("  read", length, [&] { return Ref(pbStoreTryDecode(text, nullptr, nullptr)); });
+        measure("  write", length,
+                [&] { return Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD)); });
+#if __has_include(<nlohmann/json.hpp>)
+        nlohmann::json json = jsonOf(store);
+        std::string dumped = json.dump(4);
+        printf("nlohmann::json, %.1f MB\n", double(dumped.size()) / 1e6);
+        measure("  read", dumped.size(), [&] { return nlohmann::json::parse(dumped); });
+        measure("  write", dumped.size(), [&] { return json.dump(4); });
+#endif
+    }
+    growth("set by address, in order", [](int64_t count) {
+        Ref<PbStore> store = pbStoreCreate();
+        for (int64_t i = 0; i < count; ++i) pbStoreSetValueIntFormatCstr(&store, "%07i", -1, i, i);
+    });
+    growth("set by address, at random", [](int64_t count) {
+        Ref<PbStore> store = pbStoreCreate();
+        for (int64_t i = 0; i < count; ++i) pbStoreSetValueIntFormatCstr(&store, "%07i", -1, i, i * 7919 % count);
+    });
+    growth("append, then read each", [](int64_t count) {
+        Ref<PbStore> store = pbStoreCreateArray();
+        for (int64_t i = 0; i < count; ++i) pbStoreAppendValueInt(&store, i);
+        for (int64_t i = 0, value; i < count; ++i) pbStoreValueIntAt(store, &value, i);
+    });
+    growth("write and read a text", [](int64_t count) {
+        Ref<PbStore> store = pbStoreCreate();
+        pb::put(&store, "text", Ref(pb::string(std::string(size_t(count) * 20, 'x'))));
+        Ref<PbBuffer> text = pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD);
+        store = pbStoreTryDecode(text, nullptr, nullptr);
+    });
+    pbRuntimeShutdown();
+}
