@@ -1,0 +1,43 @@
+// The trace of one object, which creates a stream and releases it with itself; or of one run of a function. Its name is
+// a title ("SIPTP_FLOW") or the function's ("in___ImpDnsDoQuerySrv()"). A stream keeps its state, also while no trace
+// file is open: properties, configuration, links. Texts and messages are written or forgotten. Any thread may call.
+#pragma once
+#include "pb/runtime/pb_object.h"
+
+struct PbBuffer;
+struct PbStore;
+struct TrMark;
+struct TrPropertyValue;
+
+extern "C" {
+PB_TYPE(TrStream, trStream, tr, TR_STREAM);
+New<TrStream> trStreamCreateCstr(const char* name, int64_t length);
+
+// One line, by custom "[function()] what happened". Formats release their "~" arguments also when nobody listens.
+void trStreamTextCstr(TrStream* trs, const char* text, int64_t length);
+void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, ...);
+
+// A line with bytes, or null. Kind 1 is written only while the system accepts high volume.
+void trStreamMessageCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* text, int64_t length);
+void trStreamMessageFormatCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, int64_t length, ...);
+void trStreamSetPayloadTypeCstr(TrStream* trs, const char* type, int64_t length);  // "PB_BUFFER", "SIPSN_MESSAGE"
+
+// Set before each line about a failure, taken away on recovery: "!" stands before the texts of a notable stream.
+void trStreamSetNotable(TrStream* trs);
+void trStreamDelNotable(TrStream* trs);
+
+void trStreamSetConfiguration(TrStream* trs, PbStore* configuration);
+void trStreamSetExplicitMark(TrStream* trs, TrMark* mark);
+
+// The latest value under a name counts. Buffers are written, but not kept.
+void trStreamSetProperty(TrStream* trs, PbString* name, TrPropertyValue* value);
+void trStreamSetPropertyCstrBool(TrStream* trs, const char* name, int64_t length, int value);
+void trStreamSetPropertyCstrInt(TrStream* trs, const char* name, int64_t length, int64_t value);
+void trStreamSetPropertyCstrString(TrStream* trs, const char* name, int64_t length, PbString* value);
+void trStreamSetPropertyCstrStore(TrStream* trs, const char* name, int64_t length, PbStore* value);
+void trStreamSetPropertyCstrBuffer(TrStream* trs, const char* name, int64_t length, PbBuffer* value);
+void trStreamSetPropertyCstrStringFormatCstr(TrStream* trs, const char* name, int64_t length, const char* format,
+                                             int64_t formatLength, ...);
+void trStreamDelProperty(TrStream* trs, PbString* name);
+void trStreamDelPropertyCstr(TrStream* trs, const char* name, int64_t length);
+}
