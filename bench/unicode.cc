@@ -1,6 +1,7 @@
 // Unicode lookups, normal forms and single-byte charsets beside ICU and iconv, in nanoseconds for a code point. The
 // inline lookups are those of the string functions; the others are called as any module calls them.
 #include <unicode/uchar.h>
+#include <unicode/ucnv.h>
 #include <unicode/unorm2.h>
 #include <unicode/uscript.h>
 #include <chrono>
@@ -14,13 +15,16 @@
 static const struct {
     const char* name;
     std::u16string text;
+    const char* charset = nullptr;  // a single-byte one
 } samples[] = {
-    {"ASCII", u"The quick brown fox jumps over the lazy dog, 3 times in 10 minutes. "},
-    {"German", u"Zw\u00f6lf Boxk\u00e4mpfer jagen Viktor quer \u00fcber den gro\u00dfen Sylter Deich, 3 Mal. "},
+    {"ASCII", u"The quick brown fox jumps over the lazy dog, 3 times in 10 minutes. ", "US-ASCII"},
+    {"German", u"Zw\u00f6lf Boxk\u00e4mpfer jagen Viktor quer \u00fcber den gro\u00dfen Sylter Deich, 3 Mal. ",
+     "ISO-8859-1"},
     {"Russian",
      u"\u0421\u044a\u0435\u0448\u044c \u0435\u0449\u0451 \u044d\u0442\u0438\u0445 \u043c\u044f\u0433\u043a"
      u"\u0438\u0445 \u0431\u0443\u043b\u043e\u043a, \u0434\u0430 \u0432\u044b\u043f\u0435\u0439 \u0447\u0430"
-     u"\u044e. "},
+     u"\u044e. ",
+     "windows-1251"},
     {"Chinese",
      u"\u4eba\u4eba\u751f\u800c\u81ea\u7531\uff0c\u5728\u5c0a\u4e25\u548c\u6743\u5229\u4e0a\u4e00\u5f8b"
      u"\u5e73\u7b49\u3002\u4ed6\u4eec\u8d4b\u6709\u7406\u6027\u548c\u826f\u5fc3\u3002"},
@@ -50,6 +54,8 @@ template <class Lookup> double measureLookup(const std::vector<uint32_t>& chs, L
     });
 }
 
+static uint32_t first(pb::unicode::Mapping mapping, uint32_t ch) { return mapping.empty() ? ch : mapping[0]; }
+
 int main() {
     pbRuntimeStartup(0, -1, nullptr, "bench", nullptr, nullptr);
     namespace in = pb::unicode;
@@ -70,11 +76,11 @@ int main() {
         LOOKUP("class", in::combiningClass(ch), pbUnicodeCccv(ch), u_getCombiningClass(UChar32(ch)));
         LOOKUP("white space", in::isWhiteSpace(ch), pbUnicodeIsWhiteSpace(ch), u_isUWhiteSpace(UChar32(ch)));
         LOOKUP("digit", in::decimalDigit(ch), pbUnicodeDecimalDigitValue(ch), u_charDigitValue(UChar32(ch)));
-        LOOKUP("upper case", in::upperCase(ch).size(), pb___UnicodeUpperCaseDbLookup(ch, nullptr) != nullptr,
+        LOOKUP("upper case", first(in::upperCase(ch), ch), pb___UnicodeUpperCaseDbLookup(ch, nullptr) != nullptr,
                u_toupper(UChar32(ch)));
-        LOOKUP("lower case", in::lowerCase(ch).size(), pb___UnicodeLowerCaseDbLookup(ch, nullptr) != nullptr,
+        LOOKUP("lower case", first(in::lowerCase(ch), ch), pb___UnicodeLowerCaseDbLookup(ch, nullptr) != nullptr,
                u_tolower(UChar32(ch)));
-        LOOKUP("case folding", in::caseFold(ch).size(), pb___UnicodeCaseFoldDbLookup(ch, nullptr) != nullptr,
+        LOOKUP("case folding", first(in::caseFold(ch), ch), pb___UnicodeCaseFoldDbLookup(ch, nullptr) != nullptr,
                u_foldCase(UChar32(ch), U_FOLD_CASE_DEFAULT));
 
         Ref<PbString> text = pbStringCreateFromCharsCopy(chs.data(), int64_t(chs.size()));
@@ -94,6 +100,26 @@ int main() {
                        sink = unorm2_normalize(icuForms[form], text16.data(), int32_t(text16.size()), dest.data(),
                                                int32_t(dest.size()), &error);
                    }));
+
+        if (!sample.charset) continue;
+        int64_t charset = pbCharsetFromIanaName(Ref(pb::string(sample.charset)));
+        Ref<PbBuffer> bytes = pbCharsetConvertStringToBuffer(charset, text);
+        auto* source = reinterpret_cast<const char*>(pbBufferBacking(bytes));
+        UConverter* converter = ucnv_open(sample.charset, &error);
+        std::vector<char> destBytes(text16.size() * 2);
+        printf("%-12s %9s %9.2f %9.2f\n", "encoding", "",
+               measure(chs.size(), [&] { sink = pbBufferLength(Ref(pbCharsetConvertStringToBuffer(charset, text))); }),
+               measure(chs.size(), [&] {
+                   sink = ucnv_fromUChars(converter, destBytes.data(), int32_t(destBytes.size()), text16.data(),
+                                          int32_t(text16.size()), &error);
+               }));
+        printf("%-12s %9s %9.2f %9.2f\n", "decoding", "",
+               measure(chs.size(), [&] { sink = pbStringLength(Ref(pbCharsetConvertBufferToString(charset, bytes))); }),
+               measure(chs.size(), [&] {
+                   sink = ucnv_toUChars(converter, dest.data(), int32_t(dest.size()), source, int32_t(text16.size()),
+                                        &error);
+               }));
+        ucnv_close(converter);
     }
     pbRuntimeShutdown();
 }

@@ -1,4 +1,5 @@
-// Turns the text files of data/unicode into the tables that pb_unicode_lookup.h and pb_charset_single_byte_tables.h declare:
+// Turns the text files of data/unicode into the tables that pb_unicode_lookup.h and pb_charset_single_byte_tables.h
+// declare:
 //     unicode_tables data/unicode tables.cc
 #include <algorithm>
 #include <fstream>
@@ -146,6 +147,7 @@ struct Decompositions {
         std::map<std::string, uint16_t> known = {{"\n{0,0,0,0},", 0}};
         std::string text = known.begin()->first;
         for (auto& [ch, chs] : mappings) {
+            check(!isUndecomposedMark(ch, classes[ch]), "a mark with a decomposition is new");
             std::ostringstream row;
             row << "\n{" << place(map, 0, chs) << "," << chs.size() << "," << types.at(ch) << ","
                 << isSimple(chs, classes) << "},";
@@ -234,7 +236,8 @@ struct Properties {
     }
 };
 
-static void writeCharsets(const std::vector<Fields>& rows) {
+static void writeCharsets(const std::vector<Fields>& rows, const Decompositions& decompositions,
+                          const std::vector<uint8_t>& classes) {
     using namespace pb::singlebyte;
     std::vector<Chars> charsets(2, Chars(256, undefined));
     for (uint32_t byte = 0; byte < 256; ++byte) charsets[1][byte] = byte;  // ISO 8859-1
@@ -275,11 +278,23 @@ static void writeCharsets(const std::vector<Fields>& rows) {
     }
     check(blocks.size() <= 256, "too many blocks of bytes");
 
-    std::vector<uint16_t> chars;
-    for (const Chars& charset : charsets) chars.insert(chars.end(), charset.begin(), charset.end());
+    std::vector<uint16_t> chars, sameBelow;
+    std::vector<uint8_t> isStable;
+    for (const Chars& charset : charsets) {
+        chars.insert(chars.end(), charset.begin(), charset.end());
+        auto isSame = [&](size_t count) {
+            return std::equal(charset.begin(), charset.begin() + count, charsets[1].begin());
+        };
+        isStable.push_back(std::all_of(charset.begin(), charset.end(), [&](uint32_t ch) {
+            return decompositions.isStable(ch, PB_UNICODE_NORMAL_FORM_C, classes);
+        }));
+        sameBelow.push_back(isSame(0x100) ? 0x100 : isSame(0x80) ? 0x80 : 0);
+    }
     std::vector<uint8_t> bytes(blocks.size() * 128);
     for (size_t i = 0; i < blocks.size(); ++i)
         for (auto& [ch, byte] : blocks[i]) bytes[i * 128 + ch] = byte;
+    write("uint16_t sameTable[]", sameBelow);
+    write("uint8_t stableTable[]", isStable);
     write("uint16_t charTable[]", chars);
     write("uint8_t columnTable[]", columnNumbers);
     write("uint8_t blockTable[]", blockNumbers);
@@ -302,7 +317,7 @@ int main(int argc, char** argv) {
     decompositions.addHangul();
     properties.writeTables(decompositions);
     out << "}\nnamespace pb::singlebyte {\n";
-    writeCharsets(readRows(data + "/charsets.txt"));
+    writeCharsets(readRows(data + "/charsets.txt"), decompositions, properties.classes);
     out << "}\n";
     check(outSize < 300'000, std::to_string(outSize) + " bytes of tables are too many");
     check(out.flush().good(), "the tables cannot be written");

@@ -76,32 +76,110 @@ TEST(Normalization, SurrogatesAndInvalidValues) {
     for (auto& row : rows) EXPECT_EQ(normalize(row.source, row.form), row.expected);
 }
 
-// However the text is cut, a piece written at once has the effect of its code points written one by one.
+// The same by the plain rules, one code point at a time.
+struct Model {
+    int64_t form = C;
+    char32_t high = 0;
+    Text pending, text;
+    size_t starter = 0;
+    int64_t highest = 255;
+
+    bool composes() const { return form == C || form == KC; }
+    size_t readable() const { return composes() ? starter : text.size(); }
+    void write(char32_t ch) {
+        if (ch >> 10 == 0xDC00 >> 10 && high) decompose(((high - 0xD800) << 10) + ch - 0xDC00 + 0x10000);
+        else if (ch < 0x110000 && ch >> 11 != 0xD800 >> 11) decompose(ch);
+        high = ch >> 10 == 0xD800 >> 10 ? ch : 0;
+        size_t count = pending.size();
+        while (count > 0 && pbUnicodeCccv(pending[--count]) != 0) continue;
+        if (count == 0 && pending.size() >= 4096) count = pending.size();
+        if (count > 0) settle(count);
+    }
+    void decompose(char32_t ch) {
+        int64_t length, type;
+        const uint32_t* map = pb___UnicodeCdmDbLookup(ch, &length, &type);
+        if (map && (type == PB_UNICODE_CDMT_CANONICAL || form % 2 == 1)) {
+            for (int64_t i = 0; i < length; ++i) decompose(map[i]);
+        } else if (char32_t s = ch - 0xAC00; s < 11172) {
+            pending += {0x1100 + s / 588, 0x1161 + s % 588 / 28};
+            if (s % 28) pending += 0x11A7 + s % 28;
+        } else {
+            pending += ch;
+        }
+    }
+    void settle(size_t count) {
+        for (size_t i = 1; i < count; ++i)
+            for (size_t j = i;
+                 j > 0 && pbUnicodeCccv(pending[j]) != 0 && pbUnicodeCccv(pending[j]) < pbUnicodeCccv(pending[j - 1]);
+                 --j)
+                std::swap(pending[j], pending[j - 1]);
+        for (size_t i = 0; i < count; ++i)
+            if (!composes() || !compose(pending[i])) text += pending[i];
+        pending.erase(0, count);
+        if (text.size() - starter >= 4096) forget();
+    }
+    bool compose(char32_t ch) {
+        int64_t combiningClass = pbUnicodeCccv(ch);
+        if (starter < text.size() && (highest < combiningClass || highest == 0)) {
+            char32_t before = text[starter];
+            uint32_t composite = 0;
+            if (before - 0x1100 < 19 && ch - 0x1161 < 21)
+                composite = 0xAC00 + ((before - 0x1100) * 21 + (ch - 0x1161)) * 28;
+            else if (before - 0xAC00 < 11172 && (before - 0xAC00) % 28 == 0 && ch - 0x11A8 < 27)
+                composite = before + (ch - 0x11A7);
+            else pb___UnicodeCompDbLookup(before, ch, &composite);
+            if (composite) text[starter] = composite;
+            if (composite) return true;
+        }
+        if (combiningClass == 0) starter = text.size();
+        highest = combiningClass ? std::max(highest, combiningClass) : 0;
+        return false;
+    }
+    void forget() {
+        starter = text.size();
+        highest = 255;
+    }
+    void flush() {
+        high = 0;
+        settle(pending.size());
+        forget();
+    }
+    Text read() {
+        Text read = text.substr(0, readable());
+        text.erase(0, read.size());
+        starter -= std::min(starter, read.size());
+        return read;
+    }
+};
+
 TEST(Normalization, PiecesOfAnySize) {
     Text pool =
         U"abeo AOE\u00e9\u0439\u1ebf\u0300\u0301\u0302\u0316\u0323\u0344\u0345\u0f73\u1100\u1161\u11a8\uac00\uac01"
-        U"\u0b47\u0b3e\u0b4b\u0958\u212b\ufb01\u00a0\u4e00\U0001d400\U00011099\U000110ba\u0430\u0438\u0306";
+        U"\u0b47\u0b3e\u0b4b\u0958\u212b\ufb01\u00a0\uff0c\u3131\u4e00\U0001d400\U00011099\U000110ba\u0438\u0306";
     pool += Text{0xD835, 0xDC00, 0x110000};
     std::mt19937 random(1);
-    for (int round = 0; round < 4000; ++round) {
+    for (int round = 0; round < 8000; ++round) {
         int64_t form = round % 4;
-        Ref<PbUnicodeNormalizer> pieces = pbUnicodeNormalizerCreate(form), single = pbUnicodeNormalizerCreate(form);
+        Ref<PbUnicodeNormalizer> norm = pbUnicodeNormalizerCreate(form);
+        Model model;
+        model.form = form;
         for (int i = 0; i < 8; ++i) {
             Text text;
             size_t length = random() % 40, part = 1 + random() % pool.size();
             while (text.size() < length) text += pool[random() % part];
-            write(pieces, text);
-            for (char32_t ch : text) pbUnicodeNormalizerWriteChar(single, ch);
-            ASSERT_EQ(pbUnicodeNormalizerReadable(pieces), pbUnicodeNormalizerReadable(single));
+            if (random() % 500 == 0) text += Text(random() % 5000, U"\u0301\u0316\u0345"[random() % 3]);
+            write(norm, text);
+            for (char32_t ch : text) model.write(ch);
+            ASSERT_EQ(pbUnicodeNormalizerReadable(norm), int64_t(model.readable()));
             if (random() % 2) {
-                ASSERT_EQ(readAll(pieces), readAll(single));
+                ASSERT_EQ(readAll(norm), model.read());
             }
             if (random() % 8 == 0) {
-                pbUnicodeNormalizerFlush(pieces);
-                pbUnicodeNormalizerFlush(single);
+                pbUnicodeNormalizerFlush(norm);
+                model.flush();
             }
         }
-        ASSERT_EQ(readAll(pieces), readAll(single));
+        ASSERT_EQ(readAll(norm), model.read());
     }
 }
 

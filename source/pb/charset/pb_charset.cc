@@ -52,6 +52,8 @@ static New<PbString> readLong(PbCharSource* chs, int64_t length) {
 }
 New<PbString> pbCharsetTryConvertBufferToStringWithFlags(int64_t charset, PbBuffer* buf, int64_t flags) {
     PB_CHECK( buf );
+    if (PB_CHARSET_OK(charset) && charset < PB_CHARSET_UTF_8)
+        if (Ref<PbString> plain = pb::singlebyte::decodePlain(charset, buf)) return plain;
     Ref<PbByteSource> bs = pbBufferByteSourceByteSource(Ref(pbBufferByteSourceCreate(buf)));
     Ref<PbCharSource> chs = pbCharsetCreateCharSource(bs, charset, flags);
     bool isLong = pbBufferLength(buf) > 1024;
@@ -66,6 +68,8 @@ New<PbString> pbCharsetConvertBufferToString(int64_t charset, PbBuffer* buf) {
 }
 
 New<PbBuffer> pbCharsetTryConvertStringToBufferWithFlags(int64_t charset, PbString* pbs, int64_t flags) {
+    if (PB_CHARSET_OK(charset) && charset < PB_CHARSET_UTF_8)
+        if (Ref<PbBuffer> plain = pb::singlebyte::encodePlain(charset, pbs)) return plain;
     Ref<PbBufferByteSink> bytes = pbBufferByteSinkCreate();
     Ref<PbCharSink> chs = pbCharsetCreateCharSink(Ref(pbBufferByteSinkByteSink(bytes)), charset, flags);
     pbCharSinkWrite(chs, pbs);

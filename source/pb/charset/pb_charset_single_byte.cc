@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_single_byte_tables.h"
+#include "pb/unicode/pb_unicode_lookup.h"
 #include "pb/unicode/pb_unicode_normalizer.h"
 
 using namespace pb::singlebyte;
@@ -12,6 +13,69 @@ template <class MapFunc> static int64_t charsetOf(MapFunc MapFuncs::*member, Map
     for (int64_t charset = 0; charset < charsetCount; ++charset)
         if (mapFuncs[charset].*member == mapFunc) return charset;
     return -1;
+}
+
+// Loops over so many elements become vector instructions.
+constexpr int64_t stride = 16;
+template <class Element> static bool areBelow(const Element* elements, uint32_t end) {
+    uint32_t bits = 0;
+    for (int i = 0; i < stride; ++i) bits |= elements[i];
+    return bits < end;
+}
+template <class To, class From> static void copy(To* __restrict to, const From* __restrict from) {
+    for (int i = 0; i < stride; ++i) to[i] = To(from[i]);
+}
+
+// How many the charset has, up to the first that it doesn't.
+static int64_t decodeRun(int64_t charset, const uint8_t* bytes, int64_t length, uint32_t* __restrict out) {
+    const uint16_t* chars = charsOf(charset);
+    uint32_t same = sameTable[charset];
+    int64_t i = 0;
+    for (; length - i >= stride; i += stride) {
+        if (areBelow(bytes + i, same)) {
+            copy(out + i, bytes + i);
+            continue;
+        }
+        uint32_t bits = 0;
+        for (int64_t j = i; j < i + stride; ++j) bits |= out[j] = chars[bytes[j]];
+        if (bits >= 0x8000) break;  // as in undefined
+    }
+    for (; i < length && chars[bytes[i]] != undefined; ++i) out[i] = chars[bytes[i]];
+    return i;
+}
+static int64_t encodeRun(int64_t charset, const uint32_t* chars, int64_t length, uint8_t* __restrict out) {
+    uint32_t same = sameTable[charset];
+    for (int64_t i = 0; i < length;) {
+        if (length - i >= stride && areBelow(chars + i, same)) {
+            copy(out + i, chars + i);
+            i += stride;
+            continue;
+        }
+        for (int64_t partEnd = std::min(length, i + stride); i < partEnd; ++i)
+            if (!findByte(charset, chars[i], out + i)) return i;
+    }
+    return length;
+}
+
+New<PbString> pb::singlebyte::decodePlain(int64_t charset, PbBuffer* buf) {
+    int64_t length = pbBufferLength(buf);
+    if (length == 0) return pbStringCreate();
+    auto* chars = static_cast<uint32_t*>(pbMemAllocN(length, sizeof(uint32_t)));
+    if (decodeRun(charset, pbBufferBacking(buf), length, chars) == length)
+        return pbStringCreateFromCharsUse(chars, length);
+    pbMemFree(chars);
+    return nullptr;
+}
+New<PbBuffer> pb::singlebyte::encodePlain(int64_t charset, PbString* pbs) {
+    int64_t length = pbStringLength(pbs);
+    const uint32_t* chars = pbStringBacking(pbs);
+    if (length == 0) return pbBufferCreate();
+    if (!stableTable[charset] && !pb::unicode::areStable(chars, size_t(length), PB_UNICODE_NORMAL_FORM_C))
+        return nullptr;
+    auto* bytes = static_cast<uint8_t*>(pbMemAlloc(length));
+    if (encodeRun(charset, chars, length, bytes) == length) return pbBufferCreateFromBytesUse(bytes, length);
+    pbMemFree(bytes);
+    return nullptr;
 }
 
 struct PbCharsetMapCharSourceClosure
@@ -26,17 +90,16 @@ struct PbCharsetMapCharSourceClosure
     bool decode(uint32_t*& out, uint32_t* outEnd) {
         while (out < outEnd) {
             if (next == end && !refill()) return !pbByteSourceError(source);
-            if (charset >= 0) decodeRun(out, outEnd);
+            if (charset >= 0) {
+                int64_t run = decodeRun(charset, next, std::min(end - next, outEnd - out), out);
+                next += run;
+                out += run;
+            }
             if (next == end || out == outEnd) continue;
             if (mapFunc(*next++, out)) ++out;
             else if (!substitute(out)) return false;
         }
         return true;
-    }
-    void decodeRun(uint32_t*& out, uint32_t* outEnd) {  // up to an undefined byte
-        const uint16_t* chars = charsOf(charset);
-        const uint8_t* runEnd = next + std::min(end - next, outEnd - out);
-        for (; next < runEnd && chars[*next] != undefined; ++next) *out++ = chars[*next];
     }
 };
 
@@ -56,13 +119,20 @@ struct PbCharsetMapCharSinkClosure
     bool push() {  // what the normaliser has ready
         uint32_t chars[pb::blockLength];
         while (int64_t count = pbUnicodeNormalizerReadChars(normalizer, chars, pb::blockLength))
-            for (const uint32_t* ch = chars; ch < chars + count; ++ch)
-                if (!encode(*ch)) return false;
+            for (int64_t i = 0; i < count;) {
+                if (charset >= 0) {
+                    int64_t run =
+                        encodeRun(charset, chars + i, std::min(count - i, pb::blockLength - length), block + length);
+                    i += run;
+                    length += run;
+                }
+                if (length == pb::blockLength ? !flush() : i < count && !encode(chars[i++])) return false;
+            }
         return true;
     }
     bool encode(uint32_t ch) {
         uint8_t byte = 0;
-        if (!(charset >= 0 ? findByte(charset, ch, &byte) : mapFunc(ch, &byte))) {
+        if (!mapFunc(ch, &byte)) {
             if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
             if (flags & PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS) return true;
             byte = substitute;

@@ -2,6 +2,8 @@
 // when the system is built.
 #pragma once
 #include <cstdint>
+#include "pb/base/pb_buffer.h"
+#include "pb/base/pb_string.h"
 #include "pb/charset/pb_charset_single_byte.h"
 
 namespace pb::singlebyte {
@@ -15,10 +17,16 @@ struct MapFuncs {
 #pragma GCC visibility push(hidden)
 extern const MapFuncs mapFuncs[charsetCount];
 
-extern const uint16_t charTable[];   // the code points of a charset's 256 bytes
+extern const uint16_t sameTable[];   // below this number a charset's bytes are their own code points: 0, 0x80 or 0x100
+extern const uint8_t stableTable[];  // whether none of its characters combines with others
+extern const uint16_t charTable[];   // the code points of its 256 bytes
 extern const uint8_t columnTable[];  // for every 128 code points a row of blockTable
 extern const uint8_t blockTable[];   // for each charset the number of a block of byteTable
 extern const uint8_t byteTable[];    // the only byte that may stand for a code point
+
+// The whole text, when there is nothing to compose or to replace in it; otherwise null.
+New<PbString> decodePlain(int64_t charset, PbBuffer* buf);
+New<PbBuffer> encodePlain(int64_t charset, PbString* pbs);
 #pragma GCC visibility pop
 
 inline const uint16_t* charsOf(int64_t charset) { return charTable + charset * 256; }

@@ -1,4 +1,5 @@
 #include "pb/sys/pb_chars.h"
+#include <emmintrin.h>
 #include <algorithm>
 #include <cstring>
 #include <cwchar>
@@ -59,11 +60,21 @@ template <class To> struct Output {
 int pbCharsAllOk(const uint32_t* chs, int64_t length) {
     PB_CHECK( length >= 0 );
     PB_CHECK( length == 0 || chs );
-    uint32_t bad = 0;
-    for (; length >= block; length -= block, chs += block)
-        for (int64_t i = 0; i < block; ++i) bad |= chs[i] > 0x10FFFF;
-    for (int64_t i = 0; i < length; ++i) bad |= chs[i] > 0x10FFFF;
-    return !bad;
+    auto load = [chs](int64_t i) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(chs + i)); };
+    __m128i a = _mm_setzero_si128(), b = a, c = a, d = a;
+    int64_t i = 0;
+    for (; length - i >= 16; i += 16) {
+        a = _mm_or_si128(a, load(i));
+        b = _mm_or_si128(b, load(i + 4));
+        c = _mm_or_si128(c, load(i + 8));
+        d = _mm_or_si128(d, load(i + 12));
+    }
+    a = _mm_or_si128(_mm_or_si128(a, b), _mm_or_si128(c, d));
+    a = _mm_or_si128(a, _mm_shuffle_epi32(a, 0b01001110));
+    a = _mm_or_si128(a, _mm_shuffle_epi32(a, 0b10110001));
+    auto bits = uint32_t(_mm_cvtsi128_si32(a));
+    for (; i < length; ++i) bits |= chs[i];
+    return bits <= 0x10FFFF || std::all_of(chs, chs + length, [](uint32_t ch) { return ch <= 0x10FFFF; });
 }
 
 int64_t pbCharsSanitize(uint32_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength) {

@@ -6,14 +6,18 @@
 #include "pb/unicode/pb_unicode_genc.h"
 
 namespace pb::unicode {
-struct Decomposition {  // a part of decompositionMap
+#pragma GCC visibility push(hidden)
+extern const uint32_t decompositionMap[];
+struct Decomposition {
     uint16_t start;
     uint8_t length;
     uint8_t type : 7;      // PB_UNICODE_CDMT_
     uint8_t isSimple : 1;  // a starter and marks in canonical order, none of which decomposes further
+
+    const uint32_t* begin() const { return decompositionMap + start; }
+    const uint32_t* end() const { return begin() + length; }
 };
 
-#pragma GCC visibility push(hidden)
 extern const uint8_t categoryTable[];  // general categories; a decimal digit has firstDigit and its value
 extern const uint8_t classTable[];     // combining classes; a starter has stableForms and a bit for each such form
 extern const uint8_t scriptTable[];
@@ -21,7 +25,6 @@ extern const uint16_t upperCaseTable[], lowerCaseTable[], caseFoldTable[];  // p
 extern const uint32_t upperCaseMap[], lowerCaseMap[], caseFoldMap[];
 extern const uint16_t decompositionTable[];  // positions in decompositions, whose first stands for none
 extern const Decomposition decompositions[];
-extern const uint32_t decompositionMap[];
 extern const uint64_t compositions[];  // pair and composite, from compositionSlot on in the first free slot
 #pragma GCC visibility pop
 
@@ -90,8 +93,15 @@ inline bool isStable(uint32_t ch, int64_t form) {
     return (find(classTable, ch) & stable) == stable;
 }
 
+[[gnu::visibility("hidden")]] bool areStable(const uint32_t* chs, size_t count, int64_t form);
+
 // The string itself when it is in the form already.
 [[gnu::visibility("hidden")]] New<PbString> normalize(PbString* pbs, int64_t form);
+
+// A mark without a decomposition. Those with one stand side by side.
+inline bool isUndecomposedMark(uint32_t ch, uint8_t classEntry) {
+    return classEntry > 0 && classEntry <= stableForms && ch - 0x340 >= 5;
+}
 
 inline const Decomposition& decomposition(uint32_t ch) {
     return decompositions[find(decompositionTable, decompositionEnd, ch)];

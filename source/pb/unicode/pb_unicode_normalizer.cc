@@ -1,8 +1,5 @@
 #include "pb/unicode/pb_unicode_normalizer.h"
 #include <algorithm>
-#include <bit>
-#include <cstring>
-#include <vector>
 #include "pb/base/pb_string.h"
 #include "pb/sys/pb_int.h"
 #include "pb/unicode/pb_unicode_cdmt.h"
@@ -10,7 +7,7 @@
 
 namespace pb::unicode {
 // How many code points at the beginning are stable. With a dest, which has room for all, they are copied there.
-template <class... Dest> static size_t countStable(const uint32_t* chs, size_t count, int64_t form, Dest... dest) {
+template <class... Dest> static size_t passStable(const uint32_t* chs, size_t count, int64_t form, Dest... dest) {
     auto wanted = uint8_t(stableForms | 1 << form);
     size_t i = 0;
     for (; count - i >= 4; i += 4) {
@@ -28,10 +25,12 @@ template <class... Dest> static size_t countStable(const uint32_t* chs, size_t c
     for (; i < count && PB_CHAR_OK(chs[i]) && isStable(chs[i], form); ++i) ((dest[i] = chs[i]), ...);
     return i;
 }
+bool areStable(const uint32_t* chs, size_t count, int64_t form) { return passStable(chs, count, form) == count; }
+
 // Text with false may still be so.
 static bool isNormalized(const uint32_t* chs, size_t count, int64_t form) {
     const uint32_t* end = chs + count;
-    while ((chs += countStable(chs, size_t(end - chs), form)) < end) {
+    while ((chs += passStable(chs, size_t(end - chs), form)) < end) {
         const uint32_t* marks = chs;
         for (int64_t last = 0, next; chs < end && (next = combiningClass(*chs)); ++chs, last = next)
             if (next < last || decomposition(*chs).type) return false;
@@ -51,8 +50,6 @@ static uint32_t composeHangul(uint32_t first, uint32_t second) {
 }
 }  // namespace pb::unicode
 
-// The text ends with the pending code points: a starter and what follows it, decomposed. Later marks may still come
-// between them. When the next starter arrives, they are brought into order and composed.
 // The text ends with the pending code points: a starter and the marks after it, decomposed. Later marks may still come
 // between them. When the next starter arrives, they are brought into order and composed.
 struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICODE_NORMALIZER> {
@@ -70,7 +67,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
     size_t pendingIndex = 0;
     uint8_t lastClass = 0;
     bool isOrdered = true;
-    bool isPlain = false;  // the pending part is a stable code point, not decomposed yet
+    bool isPlain = false;  // a stable code point is pending that is not decomposed yet
 
     explicit PbUnicodeNormalizer(int64_t form) : form(form) {}
     ~PbUnicodeNormalizer() { pbMemFree(text); }
@@ -88,68 +85,62 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         using namespace pb::unicode;
         makeRoom(count);
         for (const uint32_t* end = chs + count; chs < end;) {
-            uint32_t ch = *chs;
-            uint8_t entry = PB_CHAR_OK(ch) ? find(classTable, ch) : 0, stable = uint8_t(stableForms | 1 << form);
+            uint8_t entry = PB_CHAR_OK(*chs) ? find(classTable, *chs) : 0, stable = uint8_t(stableForms | 1 << form);
             if ((entry & stable) == stable) {
-                makeRoom(size_t(end - chs));
                 if (!isPlain) settle();
-                size_t run = countStable(chs, size_t(end - chs), form, text + length);
-                chs += run;
+                makeRoom(size_t(end - chs));
+                size_t run = passStable(chs, size_t(end - chs), form, text + length);
                 addStable(run);
-            } else if (entry && entry <= stableForms && ch - 0x340 > 4 && length - pendingIndex < bound / 2) {
+                chs += run;
+            } else if (isUndecomposedMark(*chs, entry) && length - pendingIndex < bound / 2) {
                 decomposePending();
                 highSurrogate = 0;
-                add(ch, entry);
-                ++chs;
+                add(*chs++, entry);
             } else {
                 makeRoom(size_t(end - chs));
-                const Decomposition& parts = decomposition(ch);
-                const uint32_t* map = decompositionMap + parts.start;
-                bool applies =
-                    parts.type == PB_UNICODE_CDMT_CANONICAL || (parts.type && form & PB_UNICODE_NORMAL_FORM_KC);
-                if (applies && parts.isSimple && (!composes() || (parts.length == 1 && isStable(*map, form)))) {
-                    if (!isPlain) settle();
-                    text[length] = *map;
-                    addStable(1);
-                    if (parts.length > 1) {
-                        for (size_t i = 1; i < parts.length; ++i) text[length++] = map[i];
-                        lastClass = find(classTable, text[length - 1]);
-                        isPlain = false;
-                    }
-                } else {
-                    write(ch);
-                }
+                const Decomposition& parts = partsOf(*chs);
+                if (parts.isSimple && (!composes() || (parts.length == 1 && isStable(*parts.begin(), form))))
+                    addSimple(parts);
+                else write(*chs);
                 ++chs;
             }
         }
         decomposePending();
     }
-    void addStable(size_t run) {
-        length += run;
-        if (isPlain || run > 1) {
-            starterIndex = length - 2;
+    void addStable(size_t count) {  // which stand at the end of the text
+        if (isPlain || count > 1) {
+            starterIndex = length + count - 2;
             highestClass = 0;
         }
+        length += count;
         pendingIndex = length - 1;
         isPlain = true;
         highSurrogate = 0;
     }
+    void addSimple(const pb::unicode::Decomposition& parts) {
+        if (!isPlain) settle();
+        text[length] = *parts.begin();
+        addStable(1);
+        if (parts.length == 1) return;
+        for (const uint32_t* part = parts.begin() + 1; part < parts.end(); ++part) text[length++] = *part;
+        lastClass = pb::unicode::find(pb::unicode::classTable, text[length - 1]);
+        isPlain = false;
+    }
     void write(uint32_t ch) {
         decomposePending();
-        if (highSurrogate || ch >= 0x110000 || ch >> 11 == 0xD800 >> 11) ch = join(ch);
-        if (ch == UINT32_MAX) return;
-        decompose(ch);
-        if (length - pendingIndex >= bound) settle();
-        if (composes() && pendingIndex - starterIndex >= bound) forgetStarter();
-    }
-    // Joins surrogates. Returns UINT32_MAX for what is dropped.
-    uint32_t join(uint32_t ch) {
         bool isHigh = ch >> 10 == 0xD800 >> 10, isLow = ch >> 10 == 0xDC00 >> 10;
-        uint32_t high = std::exchange(highSurrogate, isHigh ? ch : 0);
-        if (isLow && high) return 0x10000 + ((high - 0xD800) << 10) + (ch - 0xDC00);
-        return isHigh || isLow || !PB_CHAR_OK(ch) ? UINT32_MAX : ch;
+        if (isLow && highSurrogate) decompose(0x10000 + ((highSurrogate - 0xD800) << 10) + (ch - 0xDC00));
+        else if (!isHigh && !isLow && PB_CHAR_OK(ch)) decompose(ch);
+        highSurrogate = isHigh ? ch : 0;
+        if (length - pendingIndex >= bound) settle();
     }
 
+    // What replaces a code point in this form, or nothing.
+    const pb::unicode::Decomposition& partsOf(uint32_t ch) const {
+        const pb::unicode::Decomposition& parts = pb::unicode::decomposition(ch);
+        bool applies = parts.type == PB_UNICODE_CDMT_CANONICAL || form & PB_UNICODE_NORMAL_FORM_KC;
+        return applies ? parts : pb::unicode::decompositions[0];
+    }
     void decomposePending() {
         if (!isPlain) return;
         isPlain = false;
@@ -160,18 +151,14 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
     }
     void decompose(uint32_t ch) {
         using namespace pb::unicode;
-        const Decomposition& parts = decomposition(ch);
-        bool applies = parts.type == PB_UNICODE_CDMT_CANONICAL || (parts.type && form & PB_UNICODE_NORMAL_FORM_KC);
-        if (!applies || !parts.isSimple) return decomposeFully(ch, applies ? parts : decompositions[0]);
-        settle();
-        for (size_t i = 0; i < parts.length; ++i) text[length++] = decompositionMap[parts.start + i];
-        if (parts.length > 1) lastClass = find(classTable, text[length - 1]);
-    }
-    void decomposeFully(uint32_t ch, const pb::unicode::Decomposition& parts) {
-        using namespace pb::unicode;
-        for (size_t i = 0; i < parts.length; ++i) decompose(decompositionMap[parts.start + i]);
-        if (parts.length) return;
-        if (uint32_t s = ch - syllables; s < syllableCount) {
+        const Decomposition& parts = partsOf(ch);
+        if (parts.isSimple) {
+            settle();
+            for (uint32_t part : parts) text[length++] = part;
+            if (parts.length > 1) lastClass = find(classTable, text[length - 1]);
+        } else if (parts.length) {
+            for (uint32_t part : parts) decompose(part);
+        } else if (uint32_t s = ch - syllables; s < syllableCount) {
             add(leading + s / (vowelCount * trailingCount), 0);
             add(vowels + s / trailingCount % vowelCount, 0);
             if (s % trailingCount) add(noTrailing + s % trailingCount, 0);
@@ -187,46 +174,39 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
     }
 
     void settle() {
-        if (composes() || !isOrdered) orderAndCompose();
-        lastClass = 0;
+        if (!isOrdered) order();
+        if (composes()) compose();
         pendingIndex = length;
+        lastClass = 0;
     }
-    void orderAndCompose() {
-        using namespace pb::unicode;
-        uint32_t *pending = text + pendingIndex, *end = text + length;
-        if (!isOrdered)
-            std::stable_sort(pending, end,
-                             [](uint32_t a, uint32_t b) { return combiningClass(a) < combiningClass(b); });
+    void order() {
+        std::stable_sort(text + pendingIndex, text + length, [](uint32_t a, uint32_t b) {
+            return pb::unicode::combiningClass(a) < pb::unicode::combiningClass(b);
+        });
         isOrdered = true;
-        if (!composes()) return;
-        length = pendingIndex;
-        for (; pending < end; ++pending) {
-            uint8_t entry = find(classTable, *pending);
-            if (entry & 1 && entry > stableForms) {
-                highestClass = 0;
-                starterIndex = length;
-                text[length++] = *pending;
-            } else {
-                compose(*pending, entry <= stableForms ? entry : 0);
-            }
-        }
     }
-    void compose(uint32_t ch, uint8_t combiningClass) {
-        if (highestClass < combiningClass || highestClass == 0) {
-            uint32_t& starter = text[starterIndex];
-            uint32_t composite = pb::unicode::compose(starter, ch);
-            if (!composite && combiningClass == 0) composite = pb::unicode::composeHangul(starter, ch);
-            if (composite) {
-                starter = composite;
-                return;
-            }
+    void compose() {
+        uint32_t *ch = text + pendingIndex, *end = text + length;
+        for (length = pendingIndex; ch < end; ++ch) {
+            uint8_t entry = pb::unicode::find(pb::unicode::classTable, *ch);
+            bool isStarter = entry == 0 || entry > pb::unicode::stableForms;
+            if (combines(*ch, entry, isStarter)) continue;
+            highestClass = isStarter ? 0 : std::max(highestClass, entry);
+            if (isStarter) starterIndex = length;
+            text[length++] = *ch;
         }
-        highestClass = combiningClass ? std::max(highestClass, combiningClass) : 0;
-        if (combiningClass == 0) starterIndex = length;
-        text[length++] = ch;
+        if (length - starterIndex >= bound) forgetStarter();
+    }
+    bool combines(uint32_t ch, uint8_t entry, bool isStarter) {
+        if (isStarter ? highestClass != 0 || entry & 1 : highestClass >= entry) return false;
+        uint32_t& starter = text[starterIndex];
+        uint32_t composite = pb::unicode::compose(starter, ch);
+        if (!composite && isStarter) composite = pb::unicode::composeHangul(starter, ch);
+        if (composite) starter = composite;
+        return composite;
     }
     void forgetStarter() {
-        starterIndex = pendingIndex;
+        starterIndex = length;
         highestClass = noStarter;
     }
     void flush() {
