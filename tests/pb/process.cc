@@ -203,17 +203,15 @@ TEST(Process, RunsOncePerRequest) {
     EXPECT_EQ(runsAfter(scheduleTwice), 0);
 }
 
-// A process that never rests must leave its worker to others, too.
-TEST(Process, BusyOneDoesNotStarveItsNeighbours) {
+// Processes that never rest must leave their worker to others, too: some wake themselves, some each other.
+TEST(Process, BusyOnesDoNotStarveTheirNeighbours) {
     for (bool trail : {false, true}) {
         Domain domain(1, trail);
-        PbProcess *a = nullptr, *b = nullptr;
-        Ref<PbProcess> first = domain.create(0, [&] { pbProcessSchedule(b); });
-        Ref<PbProcess> second = domain.create(0, [&] { pbProcessSchedule(a); });
-        a = first, b = second;
-        pbProcessSchedule(first);
+        Ref<PbProcess> busy[4];
+        for (int i = 0; i < 4; ++i) busy[i] = domain.create(0, [&, i] { pbProcessSchedule(busy[i < 2 ? i : 5 - i]); });
+        for (PbProcess* process : busy) pbProcessSchedule(process);
         for (int i = 0; i < 100; ++i) EXPECT_TRUE(domain.settles(0));
-        end(first), end(second);
+        for (PbProcess* process : busy) end(process);
     }
 }
 
@@ -315,6 +313,41 @@ TEST(Process, RuntimeStartsAgainAndAgain) {
                 _exit(0);
             },
             testing::ExitedWithCode(0), "");
+}
+
+// The options of the system's domains come from a file, unless that is something else.
+TEST(ProcessDomain, SystemOptionsFile) {
+    std::string directory = testing::TempDir() + "process-options/";
+    std::filesystem::create_directories(directory);
+    Ref<PbPath> path = pbPathTryDecode(Ref(pb::string(directory + "pb_process.qjstore")));
+    Ref<PbProcessDomainOptions> high = pbProcessDomainOptionsCreate();
+    pbProcessDomainOptionsSetThreadCount(&high, 2);
+    pbProcessDomainOptionsSetTrailOptimization(&high, 0);
+    Ref<PbProcessSystemOptions> opt = pbProcessSystemOptionsCreate();
+    pbProcessSystemOptionsServerSetHighPriorityDomainOptions(&opt, high);
+    int64_t processors = pb___ExecSystemProcessorCount();
+    struct {
+        PbSort* sort;
+        int64_t threads;
+        int trail;
+    } cases[] = {{pbProcessSystemOptionsSort(), 2, 0}, {pbProcessDomainOptionsSort(), processors, 1}};
+    for (auto& c : cases) {
+        Ref<PbStoreHeader> header = pbStoreHeaderCreateFromSort(c.sort, 0);
+        ASSERT_TRUE(pbPathFileWriteStore(path, Ref(pbProcessSystemOptionsStore(opt)), header));
+        EXPECT_EXIT(
+            {
+                pbRuntimeShutdown();
+                setenv("QJ_MAROVEX_DATA_PATH", directory.c_str(), 1);
+                pbRuntimeStartup(PB_RUNTIME_FLAG_SERVER, -1, nullptr, "test", nullptr, nullptr);
+                Ref<PbProcessDomain> highDomain = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_HIGH);
+                PB_CHECK( pbProcessDomainThreadCount(highDomain) == c.threads );
+                PB_CHECK( pbProcessDomainTrailOptimization(highDomain) == c.trail );
+                Ref<PbProcessDomain> lowDomain = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+                PB_CHECK( pbProcessDomainThreadCount(lowDomain) == processors );
+                _exit(0);
+            },
+            testing::ExitedWithCode(0), "");
+    }
 }
 
 TEST(Process, Contracts) {

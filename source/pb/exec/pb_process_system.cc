@@ -1,15 +1,29 @@
 #include "pb/exec/pb_process_system.h"
 #include "pb/base/pb_signal.h"
+#include "pb/base/pb_store.h"
+#include "pb/base/pb_store_header.h"
 #include "pb/base/pb_string.h"
 #include "pb/exec/pb_exec_block.h"
 #include "pb/exec/pb_process_domain.h"
 #include "pb/exec/pb_process_priority.h"
 #include "pb/exec/pb_process_system_options.h"
 #include "pb/exec/pb_thread_priority.h"
+#include "pb/io/pb_path_file.h"
 #include "pb/runtime/pb_runtime_flags.h"
+#include "pb/runtime/pb_runtime_paths.h"
 
 static PbProcessDomain *system___DomainLow, *system___DomainHigh;  // the same one in a tool
 static int64_t system___Mode = -1;
+
+static New<PbProcessSystemOptions> readOptions() {
+    Ref<PbPath> path = pbRuntimePathsPath(Ref(pbRuntimePaths()), PB_RUNTIME_PATH_DATA);
+    if (!path) return pbProcessSystemOptionsCreate();
+    pbPathAppendComponentFilenameCstr(&path, "pb_process.qjstore", -1);
+    Ref<PbStoreHeader> header;
+    Ref<PbStore> store = pbPathFileReadStore(path, &header);
+    bool isOptions = store && (!header || pbStoreHeaderIsTypeSort(header, pbProcessSystemOptionsSort()));
+    return isOptions ? pbProcessSystemOptionsRestore(store) : pbProcessSystemOptionsCreate();
+}
 
 static PbProcessDomain* createDomain(New<PbProcessDomainOptions> options, const char* name, int64_t threadCount,
                                      int64_t threadPriority, bool trailOptimization) {
@@ -18,7 +32,7 @@ static PbProcessDomain* createDomain(New<PbProcessDomainOptions> options, const 
         .obj;
 }
 void pb___ProcessSystemStartup() {
-    Ref<PbProcessSystemOptions> opt = pbProcessSystemOptionsCreate();
+    Ref<PbProcessSystemOptions> opt = readOptions();
     int64_t processorCount = pb___ExecSystemProcessorCount();
     PB_CHECK( processorCount > 0 );
     if (pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER) {

@@ -71,7 +71,7 @@ static void pb___ProcessThreadFunc() {
             continue;
         }
         runs = 0;
-        if (!batch.first) takeScheduled(thread, &batch);
+        if (queue.first || !batch.first) takeScheduled(thread, &batch);
         pb___ExecListAppendList(&batch, &queue);
         if (batch.first) pb___ExecListAppendItem(&queue, pb___ExecListRemoveFirstItem(&batch));
         else sleep(thread);
