@@ -26,8 +26,11 @@ inline New<PbObj> probe(std::function<void()> called, std::function<void()> free
 inline void call(PbObj* obj) { testProbeFrom(obj)->called(); }
 
 template <class Condition> bool eventually(Condition isTrue) {
-    for (int msecs = 0; msecs < 20000 && !isTrue(); ++msecs) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return isTrue();
+    for (int msecs = 0; msecs < 20000; ++msecs) {
+        if (isTrue()) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return false;
 }
 
 inline void spin(int steps) {
@@ -35,7 +38,7 @@ inline void spin(int steps) {
 }
 template <class Condition> void spinUntil(Condition isTrue) {  // a thread that sleeps would begin too late
     for (int i = 0; !isTrue(); ++i)
-        if (i > 20000) std::this_thread::yield();
+        if (i > 1000) std::this_thread::yield();
 }
 
 // Runs all parts at once, each on a thread of its own, again and again. Their beginnings shift against one another from

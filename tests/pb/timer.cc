@@ -1,0 +1,194 @@
+#include <filesystem>
+#include <random>
+#include "probe.h"
+
+template <class T> struct Creators {
+    New<T> (*process)(PbProcess*);
+    New<T> (*barrier)(PbBarrier*);
+    New<T> (*eventQueue)(PbEventQueue*, PbObj*);
+    New<T> (*signal)(PbSignal*);
+    New<T> (*alert)(PbAlert*);
+    New<T> (*func)(void (*)(PbObj*), PbObj*);
+    void (*fire)(T*);
+};
+#define CREATORS(name)                                                                                    \
+    name##CreateWithProcess, name##CreateWithBarrier, name##CreateWithEventQueue, name##CreateWithSignal, \
+        name##CreateWithAlert, name##CreateWithSignalFunc
+
+template <class T> static void expectAllActions(const Creators<T>& create) {
+    std::atomic<int> calls = 0;
+    Ref<PbObj> counts = probe([&] { ++calls; });
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, call, counts, "test");
+    Ref<PbBarrier> barrier = pbBarrierCreate(true);
+    Ref<PbEventQueue> queue = pbEventQueueCreate();
+    Ref<PbSignal> signal = pbSignalCreate();
+    Ref<PbAlert> alert = pbAlertCreate();
+    Ref<T> targets[] = {create.process(process), create.barrier(barrier), create.eventQueue(queue, counts),
+                        create.signal(signal),   create.alert(alert),     create.func(call, counts)};
+    for (T* target : targets) create.fire(target);
+    EXPECT_TRUE(eventually([&] { return calls == 2; }));
+    EXPECT_TRUE(eventually([&] { return Ref(pbEventQueueReadEvent(queue)) == counts; }));
+    EXPECT_TRUE(eventually([&] { return pbSignalAsserted(signal) && pbAlertIsSet(alert); }));
+    EXPECT_TRUE(pbBarrierPassTimed(barrier, 20000));
+    pbProcessHalt(process);
+    pb___ProcessEndWait(process);
+}
+TEST(Target, EveryKindActs) {
+    expectAllActions<PbSignalable>({CREATORS(pbSignalable), pb___SignalableSignal});
+    expectAllActions<PbAlertable>({CREATORS(pbAlertable), pb___AlertableAlert});
+    expectAllActions<PbTimer>({CREATORS(pbTimer), [](PbTimer* timer) { pbTimerSchedule(timer, 0); }});
+}
+
+// Thousands of timers, most of them moved, some cancelled or released: the others act once, in order, and not too
+// early.
+TEST(Timer, ActsOnceAtItsLastTime) {
+    struct Job {
+        Ref<PbTimer> timer;
+        int64_t due = 0;
+        int calls = 0;
+        bool isOff = false;
+    };
+    std::vector<Job> jobs(5000);
+    std::atomic<int> calls = 0;
+    int64_t last = 0;
+    std::minstd_rand random;
+    for (Job& job : jobs)
+        job.timer = pbTimerCreateWithSignalFunc(call, Ref(probe([&] {
+                                                    EXPECT_FALSE(job.isOff || pbTimerScheduled(job.timer));
+                                                    EXPECT_GE(pbTimestamp(), job.due);
+                                                    EXPECT_GE(job.due, std::exchange(last, job.due));
+                                                    ++job.calls;
+                                                    ++calls;
+                                                })));
+    int expected = 0;
+    int64_t begin = pbTimestamp() + 300;
+    for (Job& job : jobs) expected += !(job.isOff = random() % 10 < 3);
+    for (int pass = 0; pass < 3; ++pass)
+        for (Job& job : jobs) {
+            job.due = begin + int64_t(random() % 200);
+            pbTimerScheduleAt(job.timer, job.due);
+            EXPECT_TRUE(pbTimerScheduled(job.timer));
+        }
+    for (Job& job : jobs) {
+        if (!job.isOff) continue;
+        switch (random() % 3) {
+            case 0: pbTimerUnschedule(job.timer); break;
+            case 1: pbTimerScheduleInfinite(job.timer); break;
+            default: job.timer = nullptr;
+        }
+    }
+    ASSERT_LT(pbTimestamp(), begin) << "too slow to say anything";
+    EXPECT_TRUE(eventually([&] { return calls == expected; }));
+    for (Job& job : jobs) EXPECT_EQ(job.calls, !job.isOff);
+}
+
+// The thread has just looked for the next timer, and is about to sleep for an hour.
+TEST(Timer, EarlierOneWakesTheThread) {
+    Ref<PbBarrier> due = pbBarrierCreate(true);
+    Ref<PbTimer> timer = pbTimerCreateWithBarrier(due), far = pbTimerCreateWithBarrier(due);
+    pbTimerSchedule(far, 3600000);
+    for (int round = 0; round < 5000; ++round) {
+        spin(round * 37 % 5003);
+        pbTimerSchedule(timer, round % 50 == 0);
+        ASSERT_TRUE(pbBarrierPassTimed(due, 20000));
+        pbBarrierBlock(due);
+    }
+}
+
+TEST(Timer, LaterOnesLetTheThreadSleep) {
+    auto wakeUps = [] {
+        for (auto& task : std::filesystem::directory_iterator("/proc/self/task")) {
+            std::ifstream status(task.path() / "status");
+            std::string text(std::istreambuf_iterator<char>(status), {});
+            if (text.find("\tPB_TIMER\n") != text.npos) return std::stoll(text.substr(text.find("\nvoluntary") + 26));
+        }
+        return -1ll;
+    };
+    Ref<PbBarrier> due = pbBarrierCreate(true);
+    std::vector<Ref<PbTimer>> timers;
+    for (int i = 0; i < 1000; ++i) timers.emplace_back(pbTimerCreateWithBarrier(due));
+    pbTimerSchedule(timers[0], 3600000);
+    int64_t before = wakeUps();
+    ASSERT_GE(before, 0);
+    for (int i = 0; i < 100000; ++i) pbTimerSchedule(timers[size_t(1 + i % 999)], 3600001 + i % 7);
+    EXPECT_LT(wakeUps() - before, 20);
+}
+
+// Schedules, cancellations and the release meet the thread that takes the timer.
+TEST(Timer, ActsAtMostOnceForEachSchedule) {
+    std::atomic<int> calls = 0, freed = 0;
+    Ref<PbTimer> timer;
+    auto schedule = [&] { pbTimerSchedule(timer, 0); };
+    race(
+        3000, [&] { timer = pbTimerCreateWithSignalFunc(call, Ref(probe([&] { ++calls; }, [&] { ++freed; }))); },
+        [&] {
+            timer = nullptr;
+            EXPECT_TRUE(eventually([&] { return freed.exchange(0) == 1; }));
+            EXPECT_LE(calls.exchange(0), 3);
+        },
+        schedule,
+        [&] {
+            schedule();
+            pbTimerUnschedule(timer);
+            schedule();
+        });
+}
+
+TEST(Timer, ReachesBeyondTheEndOfTime) {
+    Ref<PbBarrier> due = pbBarrierCreate(true);
+    Ref<PbTimer> timer = pbTimerCreateWithBarrier(due);
+    constexpr int64_t atRandom = 9223372036854757614;  // in 20 to 60 minutes
+    for (int64_t milliseconds : {PB_INT_MAX, PB_INT_MAX - 1, atRandom}) {
+        pbTimerSchedule(timer, milliseconds);
+        EXPECT_FALSE(pbBarrierPassTimed(due, 5));
+        EXPECT_TRUE(pbTimerScheduled(timer));
+    }
+    EXPECT_DEATH(pbTimerSchedule(timer, -1), "Expression: milliseconds >= 0\n");
+    EXPECT_DEATH(pbTimerScheduleAt(timer, PB_INT_MAX), "Expression: timestamp < PB_INT_MAX\n");
+    EXPECT_DEATH(pbRuntimeShutdown(), "Expression: !pbPriorityMapLength\\( timerRelPrioMap \\)\n");
+}
+
+TEST(Timer, OwnerMayGoBeforeIt) {
+    Ref<PbBarrier> due = pbBarrierCreate(true);
+    Ref<PbTimer> cancelled = pbTimerCreateWithBarrier(due), lingering = pbTimerCreateWithBarrier(due);
+    pbTimerSchedule(cancelled, 20);
+    cancelled = nullptr;
+    EXPECT_FALSE(pbBarrierPassTimed(due, 60));
+    pb___TimerSetLinger(lingering, true);
+    pbTimerSchedule(lingering, 20);
+    lingering = nullptr;
+    EXPECT_TRUE(pbBarrierPassTimed(due, 20000));
+}
+
+TEST(Timer, SeveralForTheSameSecond) {
+    std::atomic<int> calls = 0;
+    Ref<PbObj> counts = probe([&] { ++calls; });
+    Ref<PbTimer> timers[4];
+    Ref<PbTime> at = pbTimeNow();
+    pbTimeShiftSeconds(&at, 2);
+    for (Ref<PbTimer>& timer : timers) {
+        timer = pbTimerCreateWithSignalFunc(call, counts);
+        pbTimerScheduleAtTime(timer, at);
+    }
+    timers[0] = nullptr;
+    EXPECT_TRUE(eventually([&] { return calls > 0; }));
+    EXPECT_GE(pbTimeCompare(Ref(pbTimeNow()), at), 0);
+    EXPECT_TRUE(eventually([&] { return calls == 3; }));
+}
+
+TEST(Timestamp, StandsStillDuringAProcessRun) {
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, call, Ref(probe([] {
+                                                    int64_t begin = pbTimestamp();
+                                                    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+                                                    EXPECT_EQ(pbTimestamp(), begin);
+                                                })),
+                                                "test");
+    int64_t before = pbTimestamp();
+    pbProcessSchedule(process);
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_GT(pbTimestamp(), before);
+    pbProcessHalt(process);
+    pb___ProcessEndWait(process);
+    EXPECT_EQ(pbTimestampDiff(9, 5), 4);
+    EXPECT_EQ(pbTimestampDiff(5, 9), 0);
+}
