@@ -1,0 +1,19 @@
+// Writes JSON, and turns stores into JSON values and back.
+#pragma once
+#include "pb/json/pb_json_options.h"
+#include "pb/json/pb_json_value.h"
+
+struct PbBuffer;
+
+extern "C" {
+New<PbString> pbJsonEncodeToString(PbJsonValue* val);
+New<PbString> pbJsonEncodeToStringWithFlags(PbJsonValue* val, int64_t flags);
+New<PbString> pbJsonEncodeToStringWithOptions(PbJsonValue* val, PbJsonOptions* opt);
+New<PbBuffer> pbJsonEncode(PbJsonValue* val);
+New<PbBuffer> pbJsonEncodeWithFlags(PbJsonValue* val, int64_t flags);
+// Null when the charset has no place for a character and its flags make that an error.
+New<PbBuffer> pbJsonTryEncodeWithOptions(PbJsonValue* val, PbJsonOptions* opt);
+
+New<PbJsonValue> pbJsonConvertFromStore(PbStore* store);
+New<PbStore> pbJsonConvertToStore(PbJsonValue* value);  // without members whose names are no addresses
+}
