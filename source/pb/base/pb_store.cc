@@ -149,7 +149,7 @@ void pbStoreDelAt(PbStore** store, int64_t idx) {
 }
 
 // What is read of a member: of none, as of the other kind of member, nothing.
-static bool isValue(const StoreMember* member) { return member && !member->store; }
+static bool isValue(const StoreMember* member) { return member && !member->nested; }
 static std::string_view textOf(const StoreMember* member) {
     return isValue(member) ? std::string_view(member->value.text) : "";
 }
@@ -162,7 +162,7 @@ static New<PbString> stringOf(const StoreMember* member) {
 static New<PbStoreValue> valueOf(const StoreMember* member) {
     return isValue(member) ? pb::make<PbStoreValue>(member->value) : nullptr;
 }
-static New<PbStore> storeOf(const StoreMember* member) { return member ? New<PbStore>(member->store) : nullptr; }
+static New<PbStore> storeOf(const StoreMember* member) { return member ? New<PbStore>(member->nested) : nullptr; }
 
 int pbStoreHasAddress(PbStore* store, PbString* address) { return memberOf(store, address) != nullptr; }
 New<PbString> pbStoreValue(PbStore* store, PbString* address) { return stringOf(memberOf(store, address)); }

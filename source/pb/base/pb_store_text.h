@@ -1,25 +1,11 @@
 // The standard text form of stores: a line for each member, with nested stores between braces and lists between
 // brackets.
 #pragma once
-#include <string>
-#include <string_view>
-#include "pb/base/pb_buffer.h"
 #include "pb/base/pb_store.h"
 #include "pb/base/pb_store_decode_result.h"
-#include "pb/io/pb_location.h"
-#include "pb/sys/pb_chars.h"
+#include "pb/base/pb_utf8_text.h"
 
 namespace pb {
-// The bytes of a character in valid UTF-8, by the first of them.
-inline size_t utf8Length(char first) {
-    auto byte = uint8_t(first);
-    return byte < 0x80 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
-}
-inline uint32_t utf8Char(const char* p) {
-    uint32_t ch = 0;
-    pbCharsConvertFromUtf8(&ch, 1, reinterpret_cast<const uint8_t*>(p), int64_t(utf8Length(*p)));
-    return ch;
-}
 // From U+0080 on, a control character is C2 and another byte.
 inline bool isControl(const char* p) {
     auto byte = uint8_t(*p);

@@ -9,6 +9,7 @@
 namespace pb {
 namespace {
 constexpr int maxDepth = 100;
+constexpr int64_t allNlfFlags = 0xFF;
 
 // The length of the character when it ends a line, or when it is white space, which includes those. Otherwise 0. Most
 // characters are told by their first byte to be neither.
@@ -35,50 +36,23 @@ struct Failure {
 class Reader {
     const char* at;
     const char* const end;
-    const Ref<PbLocation> origin;
-    const char* located;  // lines and columns are counted up to here
-    uint32_t line = 0, column;
+    PlaceFinder places;
     std::string unescaped;
 
 public:
     Reader(std::string_view text, PbLocation* base)
-        : at(text.data()),
-          end(at + text.size()),
-          origin(pbLocationCreateWithLineOffsetAndColumn(base, 0, -1)),
-          located(at),
-          column(base && pbLocationHasColumn(base) ? uint32_t(pbLocationColumn(base)) : 1) {}
+        : at(text.data()), end(at + text.size()), places(text, base, allNlfFlags) {}
 
     New<PbStoreDecodeResult> readResult() {
         try {
             return pbStoreDecodeResultCreateSuccess(Ref(readDocument()), nullptr);
         } catch (const Failure& failure) {
-            Ref<PbLocation> location = placeOf(failure.at).get();
+            Ref<PbLocation> location = places.placeOf(failure.at).get();
             return pbStoreDecodeResultCreateError(Ref(pbStoreDecodeErrorCreate(failure.code, location)));
         }
     }
 
 private:
-    // Each call goes on where the last one ended, so all of them together take one more pass.
-    Place placeOf(const char* p) {
-        while (located < p) {
-            const char* plain =
-                std::find_if(located, p, [](char ch) { return uint8_t(ch) <= '\r' || uint8_t(ch) >= 0x80; });
-            column += uint32_t(plain - located);
-            located = plain;
-            if (located == p) break;
-            size_t newline = newlineAt(located);
-            if (newline && !(*located == '\r' && located + 1 < end && located[1] == '\n')) {
-                located += newline;
-                ++line;
-                column = 1;
-            } else {
-                located += utf8Length(*located);
-                ++column;
-            }
-        }
-        return {origin, line, column};
-    }
-
     bool isLineEnd() const { return at == end || *at == '#' || newlineAt(at); }
     void skipBlanks() {
         for (size_t space; at < end && (space = spaceAt(at)) && !newlineAt(at);) at += space;
@@ -94,14 +68,14 @@ private:
     New<PbStore> readDocument() {
         skipEmptyLines();
         if (at == end) return pbStoreCreate();
-        if (*at != '{' && *at != '[') return readMembers(placeOf(at), maxDepth, false);
+        if (*at != '{' && *at != '[') return readMembers(places.placeOf(at), maxDepth, false);
         Ref<PbStore> store = readNested(maxDepth);
         skipEmptyLines();
         if (at < end) failAtToken(PB_STORE_DECODE_ERROR_CODE_TRAILING);
         return store;
     }
     New<PbStore> readNested(int depth) {
-        Place place = placeOf(at);
+        Place place = places.placeOf(at);
         return *at++ == '{' ? readMembers(place, depth, true) : readItems(place, depth);
     }
     static New<PbStore> createStore(const Place& place, int64_t hints) {
@@ -149,10 +123,10 @@ private:
         if (at == end) throw Failure{PB_STORE_DECODE_ERROR_CODE_END, end};
         if (*at == '}' || *at == ']') throw Failure{PB_STORE_DECODE_ERROR_CODE_UNEXPECTED, at + 1};
         if (*at == '{' || *at == '[') {
-            member.store = readNested(depth - 1);
+            member.nested = readNested(depth - 1);
             return;
         }
-        Place place = placeOf(at);
+        Place place = places.placeOf(at);
         member.value = *at == '"' ? StoreValue{0, Text(readString()), {}} : wordValue(readWord());
         member.value.place = std::move(place);
     }
@@ -205,8 +179,7 @@ private:
             at += utf8Length(*at);
         }
         if (!PB_CHAR_OK(ch)) throw Failure{PB_STORE_DECODE_ERROR_CODE_ESCAPE, escape};
-        uint8_t bytes[4];
-        unescaped.append(bytes, bytes + pbCharsConvertToUtf8(bytes, sizeof bytes, &ch, 1, PB_FALSE));
+        appendUtf8(unescaped, ch);
     }
     // At a token that may not stand here; but a string that is none fails as such.
     [[noreturn]] void failAtToken(int64_t code) {
@@ -216,34 +189,12 @@ private:
     }
 };
 
-bool isShortestUtf8(std::string_view text) {
-    auto byteAt = [text](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
-    for (size_t i = 0; i < text.size(); i += utf8Length(text[i])) {
-        for (uint64_t eight; i + 8 <= text.size(); i += 8) {
-            memcpy(&eight, &text[i], 8);
-            if (eight & 0x8080808080808080) break;
-        }
-        uint8_t first = byteAt(i), second = byteAt(i + 1);
-        if (first < 0x80) continue;
-        if (first < 0xC2 || first > 0xF4) return false;
-        if ((first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90) || (first == 0xF4 && second > 0x8F))
-            return false;
-        for (size_t next = 1; next < utf8Length(text[i]); ++next)
-            if ((byteAt(i + next) & 0xC0) != 0x80) return false;
-    }
-    return true;
-}
 }  // namespace
 
 New<PbStoreDecodeResult> readStoreText(PbBuffer* buf, PbLocation* baseLocation) {
-    std::string_view text = pb::bytes(buf);
-    if (isShortestUtf8(text)) {
-        if (text.starts_with("\uFEFF")) text.remove_prefix(3);
-        return Reader(text, baseLocation).readResult();
-    }
-    Ref<PbString> pbs =
-        pbCharsetTryConvertBufferToStringWithFlags(PB_CHARSET_UTF_8, buf, PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER);
-    if (pbs) return Reader(pb::text(pbs), baseLocation).readResult();
+    std::string converted;
+    auto text = utf8Of(buf, PB_CHARSET_UTF_8, PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER, converted);
+    if (text) return Reader(*text, baseLocation).readResult();
     return pbStoreDecodeResultCreateError(Ref(pbStoreDecodeErrorCreate(PB_STORE_DECODE_ERROR_CODE_CHARSET, nullptr)));
 }
 }  // namespace pb

@@ -41,12 +41,12 @@ private:
         for (const StoreMember& member : store.members) {
             size_t end = text.append(4 * depth, ' ').size() + column;
             if (column) text.append(member.address) += ' ';
-            if (member.store && member.store->members.size()) {
-                writeStore(*member.store, depth);
+            if (member.nested && member.nested->members.size()) {
+                writeStore(*member.nested, depth);
             } else {
                 text.append(end - text.size(), ' ');
-                if (!member.store) writeValue(member.value);
-                else text += member.store->isArray() ? "[]" : "{}";
+                if (!member.nested) writeValue(member.value);
+                else text += member.nested->isArray() ? "[]" : "{}";
             }
             text += '\n';
             if (text.size() > 0x10000) flush();

@@ -1,0 +1,69 @@
+#include "pb/base/pb_utf8_text.h"
+#include "pb/charset/pb_charset.h"
+#include "pb/io/pb_nlf_flags.h"
+
+namespace pb {
+void appendUtf8(std::string& dest, uint32_t ch) {
+    uint8_t bytes[4];
+    dest.append(bytes, bytes + pbCharsConvertToUtf8(bytes, sizeof bytes, &ch, 1, PB_FALSE));
+}
+
+static bool isShortestUtf8(std::string_view text) {
+    auto byteAt = [text](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
+    for (size_t i = 0; i < text.size(); i += utf8Length(text[i])) {
+        for (uint64_t eight; i + 8 <= text.size(); i += 8) {
+            memcpy(&eight, &text[i], 8);
+            if (eight & 0x8080808080808080) break;
+        }
+        uint8_t first = byteAt(i), second = byteAt(i + 1);
+        if (first < 0x80) continue;
+        if (first < 0xC2 || first > 0xF4) return false;
+        if ((first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90) || (first == 0xF4 && second > 0x8F))
+            return false;
+        for (size_t next = 1; next < utf8Length(text[i]); ++next)
+            if ((byteAt(i + next) & 0xC0) != 0x80) return false;
+    }
+    return true;
+}
+std::optional<std::string_view> utf8Of(PbBuffer* buf, int64_t charset, int64_t flags, std::string& converted) {
+    std::string_view text = pb::bytes(buf);
+    if (charset == PB_CHARSET_UTF_8 && isShortestUtf8(text)) {
+        if (text.starts_with("\uFEFF") && !(flags & PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK)) text.remove_prefix(3);
+        return text;
+    }
+    Ref<PbString> pbs = pbCharsetTryConvertBufferToStringWithFlags(charset, buf, flags);
+    if (!pbs) return std::nullopt;
+    return converted = pb::text(pbs);
+}
+
+PlaceFinder::PlaceFinder(std::string_view text, PbLocation* base, int64_t nlfFlags)
+    : origin(pbLocationCreateWithLineOffsetAndColumn(base, 0, -1)),
+      located(text.data()),
+      end(located + text.size()),
+      nlfFlags(nlfFlags),
+      column(base && pbLocationHasColumn(base) ? uint32_t(pbLocationColumn(base)) : 1) {}
+
+size_t PlaceFinder::newlineAt(const char* p) const {
+    if (*p == '\n') return (nlfFlags & PB_NLF_FLAG_LF) != 0;
+    return size_t(pb___NlfFlagsSkipUtf8BytesNlf(reinterpret_cast<const uint8_t*>(p), end - p, nlfFlags, nullptr));
+}
+Place PlaceFinder::placeOf(const char* p) {
+    while (located < p) {
+        const char* plain =
+            std::find_if(located, p, [](char ch) { return (ch >= '\n' && ch <= '\r') || uint8_t(ch) >= 0x80; });
+        column += uint32_t(plain - located);
+        located = plain;
+        if (located == p) break;
+        size_t newline = newlineAt(located);
+        if (newline && located + newline <= p) {
+            located += newline;
+            ++line;
+            column = 1;
+        } else {
+            located += utf8Length(*located);
+            ++column;
+        }
+    }
+    return {origin, line, column};
+}
+}  // namespace pb
