@@ -1,0 +1,48 @@
+// What tracing costs: a stream with 4 properties and 3 links, made and freed while no file is open; and a line written.
+#include <fcntl.h>
+#include <chrono>
+#include <cstdio>
+#include <thread>
+#include <vector>
+#include "pb/pb.h"
+#include "tr/tr.h"
+
+template <class Work> static void measure(const char* name, int n, Work work) {
+    for (int count : {1, 8}) {
+        auto begin = std::chrono::steady_clock::now();
+        {
+            std::vector<std::jthread> threads;
+            for (int t = 0; t < count; ++t)
+                threads.emplace_back([=] {
+                    Ref<TrStream> stack = trStreamCreateCstr("STACK", -1);
+                    for (int i = 0; i < n; ++i) work(stack);
+                });
+        }
+        std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - begin;
+        printf("%-8s %d threads: %5.2f us each, %5.2f million a second\n", name, count, time.count() / n,
+               count * n / time.count());
+    }
+}
+static void stream(TrStream* stack) {
+    Ref<PbString> value = pb::string("SIPBN_TRANSPORT_TCP");
+    Ref<TrStream> flow = trStreamCreateCstr("SIPTP_FLOW", -1);
+    trStreamSetPropertyCstrString(flow, "siptpTransport", -1, value);
+    trStreamSetPropertyCstrString(flow, "siptpRemoteAddress", -1, value);
+    trStreamSetPropertyCstrBool(flow, "siptpIncoming", -1, true);
+    trStreamSetPropertyCstrInt(flow, "siptpRemotePort", -1, 5060);
+    trAnchorComplete(Ref(trAnchorCreate(stack, 10)), flow);
+    trAnchorComplete(Ref(trAnchorCreateWithAnnotationCstr(flow, 18, "siptpInStack", -1)), stack);
+    trAnchorComplete(Ref(trAnchorCreateWithAnnotationCstr(flow, 9, "siptpInFilter", -1)), stack);
+}
+static void line(TrStream* stack) {
+    trStreamTextFormatCstr(stack, "[siptp___FlowImpStateActiveTcp()] Received %lc", -1, "OPTIONS");
+}
+
+int main() {
+    pb___StringStartup();
+    measure("stream", 500'000, stream);
+    measure("unheard", 5'000'000, line);
+    tr___SystemOpen(open("/tmp/trace-benchmark", O_WRONLY | O_CREAT | O_TRUNC | O_APPEND, 0600), true);
+    measure("line", 200'000, line);
+    remove("/tmp/trace-benchmark");
+}

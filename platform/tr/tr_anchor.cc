@@ -1,0 +1,50 @@
+#include "tr/tr_anchor.h"
+#include "pb/base/pb_string.h"
+#include "tr/tr_inner.h"
+#include "tr/tr_stream.h"
+
+struct TrAnchor : pb::Object<TrAnchor, tr___sort_TR_ANCHOR> {
+    Ref<TrStream> stream;
+    int64_t kind;
+    std::string annotation;
+    TrAnchor(TrStream* stream, int64_t kind, const std::string& annotation)
+        : stream(stream), kind(kind), annotation(annotation) {}
+};
+PB_DEFINE_TYPE(TrAnchor, trAnchor, tr, TR_ANCHOR)
+
+New<TrAnchor> trAnchorCreate(TrStream* trs, int64_t kind) {
+    PB_CHECK( trs );
+    return pb::make<TrAnchor>(trs, kind, "");
+}
+New<TrAnchor> trAnchorCreateWithAnnotation(TrStream* trs, int64_t kind, PbString* annotation) {
+    PB_CHECK( trs );
+    PB_CHECK( annotation );
+    return pb::make<TrAnchor>(trs, kind, " (" + tr::show(annotation) + ')');
+}
+New<TrAnchor> trAnchorCreateWithAnnotationCstr(TrStream* trs, int64_t kind, const char* annotation, int64_t length) {
+    PB_CHECK( trs );
+    PB_CHECK( annotation );
+    return pb::make<TrAnchor>(trs, kind, " (" + tr::show(annotation, length) + ')');
+}
+New<TrAnchor> trAnchorCreateWithAnnotationFormatCstr(TrStream* trs, int64_t kind, const char* format, int64_t length,
+                                                     ...) {
+    Ref<PbString> annotation;
+    PB_WITH_ARGS(length, annotation = pbStringCreateFromFormatCstrArgList(format, length, args));
+    return trAnchorCreateWithAnnotation(trs, kind, annotation);
+}
+
+static std::string word(int64_t kind) {
+    switch (kind) {
+        case 9: return "uses";
+        case 10: return "creates";
+        case 12: return "is";
+        case 17: return "within";
+        case 18: return "on";
+        case 20: return "leads to";
+        default: return std::to_string(kind);
+    }
+}
+void trAnchorComplete(TrAnchor* anchor, TrStream* trs) {
+    PB_CHECK( trs );
+    if (anchor) tr::link(anchor->stream, word(anchor->kind), trs, anchor->annotation);
+}

@@ -1,0 +1,60 @@
+// The lock guards the descriptor and keeps records whole. No other lock is taken inside it.
+#include "tr/tr_system.h"
+#include <unistd.h>
+#include <atomic>
+#include <cerrno>
+#include <chrono>
+#include <cstdio>
+#include <mutex>
+#include "pb/sys/pb_abort.h"
+#include "tr/tr_inner.h"
+
+static std::mutex mutex;
+static int output = -1;
+static std::atomic<bool> isOpen, isHighVolume;
+
+int trSystemAcceptsMessages() { return isOpen.load(std::memory_order_relaxed); }
+int trSystemAcceptsHighVolumeMessages() { return isHighVolume.load(std::memory_order_relaxed); }
+
+static void setOutput(int descriptor, bool highVolume) {
+    output = descriptor;
+    isOpen = descriptor >= 0;
+    isHighVolume = highVolume;
+}
+void tr___SystemOpen(int descriptor, int highVolume) {
+    PB_CHECK( descriptor >= 0 );
+    {
+        std::lock_guard lock(mutex);
+        setOutput(descriptor, highVolume);
+    }
+    tr::writeStreams();
+}
+void tr___SystemClose(int descriptor) {
+    std::lock_guard lock(mutex);
+    if (output == descriptor) setOutput(-1, false);
+}
+
+std::string tr::now() {
+    using namespace std::chrono;
+    auto time = floor<microseconds>(system_clock::now());
+    auto today = floor<days>(time);
+    year_month_day date = today;
+    hh_mm_ss clock(time - today);
+    char stamp[64];
+    snprintf(stamp, sizeof stamp, "%d-%02u-%02u %02d:%02d:%02d.%06d ", int(date.year()), unsigned(date.month()),
+             unsigned(date.day()), int(clock.hours().count()), int(clock.minutes().count()),
+             int(clock.seconds().count()), int(clock.subseconds().count()));
+    return stamp;
+}
+
+// What goes wrong here is not the caller's concern, who may be about to read errno.
+void tr::write(std::string_view records) {
+    int callersErrno = errno;
+    std::lock_guard lock(mutex);
+    while (output >= 0 && !records.empty()) {
+        ssize_t count = ::write(output, records.data(), records.size());
+        if (count < 0 && errno != EINTR) break;
+        if (count > 0) records.remove_prefix(size_t(count));
+    }
+    errno = callersErrno;
+}

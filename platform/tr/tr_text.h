@@ -1,0 +1,14 @@
+// Values as a trace shows them: UTF-8 in which each further line begins with a tab. Texts come from the network, and
+// can neither forge a record nor send control characters to a terminal.
+#pragma once
+#include <string>
+#include <variant>
+#include "pb/base/pb_buffer.h"
+#include "pb/base/pb_store.h"
+#include "pb/base/pb_string.h"
+
+namespace tr {
+using Value = std::variant<bool, int64_t, Ref<PbString>, Ref<PbStore>, Ref<PbBuffer>>;
+std::string show(const Value& value);  // stores and bytes from a line of their own on
+std::string show(const char* text, int64_t length);
+}  // namespace tr

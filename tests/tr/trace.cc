@@ -1,0 +1,200 @@
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+#include <atomic>
+#include <fstream>
+#include <regex>
+#include <thread>
+#include "pb/pb.h"
+#include "tr/tr.h"
+
+// A trace file that is open as long as the object lives. Its text has no times, and the streams are numbered from 1 in
+// the order in which they appear.
+class File {
+    std::string path = testing::TempDir() + "trace-" + std::to_string(getpid()) + "-" + std::to_string(++files);
+    int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
+    static inline int files = 0;
+
+public:
+    File(bool highVolume = false) { tr___SystemOpen(descriptor, highVolume); }
+    ~File() {
+        tr___SystemClose(descriptor);
+        close(descriptor);
+        unlink(path.c_str());
+    }
+    std::string text() const {
+        std::ifstream file(path);
+        std::string all(std::istreambuf_iterator<char>(file), {}), result;
+        all = std::regex_replace(all, std::regex("(^|\n)\\d{4}-\\d\\d-\\d\\d \\d\\d:\\d\\d:\\d\\d\\.\\d{6} "), "$1");
+        std::vector<std::string> numbers;
+        std::regex number("#\\d+");
+        for (std::smatch match; std::regex_search(all, match, number); all = match.suffix()) {
+            auto known = std::find(numbers.begin(), numbers.end(), match.str());
+            if (known == numbers.end()) known = numbers.insert(known, match.str());
+            result += match.prefix().str() + '#' + std::to_string(known - numbers.begin() + 1);
+        }
+        return result + all;
+    }
+};
+static void closeAll() { File takesOver; }
+static New<TrStream> stream(const char* name) { return trStreamCreateCstr(name, -1); }
+static Ref<PbString> text(const char* text) { return pb::string(text); }
+
+TEST(Trace, TellsAStory) {
+    File file(true);
+    {
+        Ref<TrStream> component = stream("COMPONENT"), stack = stream("STACK"), flow = stream("FLOW");
+        trAnchorComplete(Ref(trAnchorCreate(component, 10)), flow);
+        Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationFormatCstr(flow, 18, "%lc%i", -1, "stack", int64_t(1));
+        trAnchorComplete(anchor, stack);
+        trAnchorComplete(anchor, stack);
+        trAnchorComplete(nullptr, stack);
+        trAnchorComplete(Ref(trAnchorCreateWithAnnotation(stack, 99, text("back"))), flow);
+
+        trStreamSetPropertyCstrString(flow, "transport", -1, text("UDP"));
+        trStreamSetPropertyCstrString(flow, "transport", -1, text("TCP"));
+        trStreamDelPropertyCstr(flow, "transport", -1);
+        trStreamDelPropertyCstr(flow, "transport", -1);
+        trStreamSetProperty(flow, text("isUp"), Ref(trPropertyValueCreateBool(1)));
+        trStreamSetPropertyCstrInt(flow, "port", 4, -5060);
+        trStreamSetPropertyCstrStringFormatCstr(flow, "peer", -1, "%~s:%i", -1, pb::string("host").obj, int64_t(5060));
+        Ref<PbStore> store = pbStoreCreate();
+        pbStoreSetValueIntCstr(&store, "a", -1, 1);
+        pbStoreSetValueCstr(&store, "b", -1, text("x\ny"));
+        trStreamSetConfiguration(flow, store);
+        trStreamSetPayloadTypeCstr(flow, "PB_BUFFER", -1);
+        trStreamSetExplicitMark(flow, Ref(trMarkCreate()));
+
+        trStreamMessageCstr(flow, 1, Ref(pb::buffer("OPTIONS sip:é SIP/2.0\r\nVia: x\r\n\r\n")), "Received", -1);
+        trStreamMessageFormatCstr(flow, 0, Ref(pb::buffer({"hello, wor\0ld\xFF\x7F~!", 17})), "%i bytes", -1,
+                                  int64_t(17));
+        trStreamMessageCstr(flow, 1, nullptr, "Nothing", -1);
+        trStreamSetNotable(flow);
+        trStreamTextFormatCstr(flow, "[f()] %s", -1, text("open(): false").operator PbString*());
+        trStreamDelNotable(flow);
+        trStreamTextCstr(flow, "It is up again", 5);
+    }
+    EXPECT_EQ(file.text(), R"(COMPONENT#1 creates FLOW#2
+FLOW#2 on STACK#3 (stack1)
+STACK#3 99 FLOW#2 (back)
+FLOW#2 transport = UDP
+FLOW#2 transport = TCP
+FLOW#2 transport deleted
+FLOW#2 isUp = true
+FLOW#2 port = -5060
+FLOW#2 peer = host:5060
+FLOW#2 configuration =
+	a 1
+	b "x\00000Ay"
+FLOW#2 payloadType = PB_BUFFER
+FLOW#2 mark 1
+FLOW#2 Received
+	OPTIONS sip:é SIP/2.0
+	Via: x
+	
+FLOW#2 17 bytes
+	00000000: 6865 6c6c 6f2c 2077 6f72 006c 64ff 7f7e  hello, wor.ld..~
+	00000010: 21                                       !
+FLOW#2 Nothing
+FLOW#2 ! [f()] open(): false
+FLOW#2 It is
+FLOW#2 ends
+STACK#3 ends
+COMPONENT#1 ends
+)");
+}
+
+TEST(Trace, BeginsWithTheStateOfAllStreams) {
+    closeAll();
+    Ref<TrStream> stack = stream("STACK"), flow = stream("FLOW");
+    Ref<TrMark> mark = trMarkCreate();
+    trAnchorComplete(Ref(trAnchorCreate(flow, 18)), stack);
+    trStreamSetPropertyCstrString(flow, "peer", -1, text("old"));
+    trStreamSetPropertyCstrString(flow, "peer", -1, text("new"));
+    trStreamSetPropertyCstrString(flow, "gone", -1, text("x"));
+    trStreamSetPropertyCstrBuffer(flow, "gone", -1, Ref(pb::buffer("bytes")));
+    trStreamSetExplicitMark(flow, mark);
+    tr___SystemMarkScrub(mark);
+    trStreamSetNotable(flow);
+    trStreamTextCstr(flow, "unheard", -1);
+    EXPECT_FALSE(trSystemAcceptsMessages() || trSystemAcceptsHighVolumeMessages());
+
+    const std::string state = "FLOW#1 on STACK#2\nFLOW#1 peer = new\nFLOW#1 ! notable\n";
+    auto first = std::make_unique<File>(true);
+    EXPECT_TRUE(trSystemAcceptsHighVolumeMessages());
+    auto second = std::make_unique<File>();
+    EXPECT_TRUE(trSystemAcceptsMessages() && !trSystemAcceptsHighVolumeMessages());
+    trStreamMessageCstr(flow, 1, nullptr, "too much", -1);
+    EXPECT_EQ(first->text(), state);
+    first.reset();
+    trStreamTextCstr(flow, "heard", -1);
+    EXPECT_EQ(second->text(), state + "FLOW#1 ! heard\n");
+    second.reset();
+    EXPECT_FALSE(trSystemAcceptsMessages());
+}
+
+TEST(Trace, ReleasesWhatAFormatIsGiven) {
+    closeAll();
+    Ref<TrStream> trs = stream("STREAM");
+    Ref<PbString> argument = text("argument");
+    for (bool isOpen : {false, true}) {
+        std::optional<File> file;
+        if (isOpen) file.emplace();
+        trStreamTextFormatCstr(trs, "%~s", -1, pbStringRetain(argument).obj);
+        trStreamMessageFormatCstr(trs, 1, nullptr, "%~s", 3, pbStringRetain(argument).obj);
+        EXPECT_EQ(pbStringObj(argument)->retainCount, 1);
+    }
+}
+
+TEST(Trace, IsSafeToShow) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"a\n2026-04-15 FORGED ends\r\nb", "a\n\t2026-04-15 FORGED ends\n\tb"},
+        {"\x1b[2J \r \b \x7f \xc2\x9b \t", "?[2J ? ? ? ? \t"},
+        {"é € 😀", "é € 😀"},
+    };
+    Ref<TrStream> trs = stream("STREAM");
+    for (const auto& [given, shown] : cases) {
+        File file;
+        trStreamTextCstr(trs, given.data(), int64_t(given.size()));
+        trStreamSetPropertyCstrString(trs, "name", -1, Ref(pb::string(given)));
+        EXPECT_EQ(file.text(), "STREAM#1 " + shown + "\nSTREAM#1 name = " + shown + "\n");
+        trStreamDelPropertyCstr(trs, "name", -1);
+    }
+}
+
+// Streams come, change and go on all threads, while files are opened and closed.
+TEST(Trace, Threads) {
+    std::atomic<bool> isOver = false;
+    Ref<TrStream> shared = stream("SHARED");
+    {
+        std::vector<std::jthread> threads;
+        for (int t = 0; t < 8; ++t)
+            threads.emplace_back([&] {
+                while (!isOver) {
+                    Ref<TrStream> one = stream("ONE"), other = stream("OTHER");
+                    trAnchorComplete(Ref(trAnchorCreate(one, 9)), other);
+                    trAnchorComplete(Ref(trAnchorCreate(other, 9)), one);
+                    trAnchorComplete(Ref(trAnchorCreate(shared, 10)), one);
+                    for (TrStream* trs : {+one, +shared}) {
+                        trStreamSetPropertyCstrString(trs, "string", -1,
+                                                      text("a text that fills the whole allocation"));
+                        trStreamSetConfiguration(trs, Ref(pbStoreCreate()));
+                        trStreamSetExplicitMark(trs, Ref(trMarkCreate()));
+                        trStreamSetNotable(trs);
+                        trStreamTextFormatCstr(trs, "%~s", -1, pb::string("text").obj);
+                    }
+                    trStreamDelPropertyCstr(shared, "string", -1);
+                }
+            });
+        for (int i = 0; i < 100; ++i) {
+            File first;
+            File second(true);
+        }
+        isOver = true;
+    }
+    File file;
+    trStreamTextCstr(shared, "is all that is left", -1);
+    std::string text = file.text();
+    EXPECT_EQ(text.find("ONE"), text.npos);
+    EXPECT_TRUE(text.ends_with("SHARED#1 ! is all that is left\n"));
+}
