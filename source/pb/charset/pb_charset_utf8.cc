@@ -170,14 +170,20 @@ static EncodedUpTo encodeRun(const uint32_t* in, const uint32_t* inEnd, uint8_t*
             store(out, bytes);
             // A value above 0x7FFFFFFF counts as negative and has become 0. Its sign tells.
             Vector signs = _mm_or_si128(_mm_or_si128(a, b), _mm_or_si128(c, d));
-            if (!_mm_movemask_epi8(bytes) && !_mm_movemask_ps(_mm_castsi128_ps(signs))) {
+            if (_mm_movemask_ps(_mm_castsi128_ps(signs))) return {in, out};
+            auto others = uint32_t(_mm_movemask_epi8(bytes));  // a bit for each character above ASCII
+            if (!others) {
                 in += stride;
                 out += stride;
                 continue;
             }
+            in += std::countr_zero(others);
+            out += std::countr_zero(others);
         }
-        for (const uint32_t* strideEnd = in + std::min(stride, inEnd - in); in < strideEnd && outEnd - out >= 4; ++in) {
+        // Strides pay again after some ASCII characters in a row.
+        for (int ascii = 0; in < inEnd && outEnd - out >= 4 && ascii < 8; ++in) {
             if (!PB_CHAR_OK(*in)) return {in, out};
+            ascii = *in < 0x80 ? ascii + 1 : 0;
             out = encodeChar(*in, out);
         }
     }
