@@ -59,7 +59,11 @@ static int64_t encodeRun(int64_t charset, const uint32_t* chars, int64_t length,
 
 New<PbString> pb::singlebyte::decodePlain(int64_t charset, PbBuffer* buf) {
     int64_t length = pbBufferLength(buf);
-    if (length == 0) return pbStringCreate();
+    if (length <= pb::blockLength) {
+        uint32_t chars[pb::blockLength];
+        bool isWhole = decodeRun(charset, pbBufferBacking(buf), length, chars) == length;
+        return isWhole ? pbStringCreateFromCharsCopy(chars, length) : nullptr;
+    }
     auto* chars = static_cast<uint32_t*>(pbMemAllocN(length, sizeof(uint32_t)));
     if (decodeRun(charset, pbBufferBacking(buf), length, chars) == length)
         return pbStringCreateFromCharsUse(chars, length);
