@@ -42,7 +42,6 @@ inline int64_t category(uint32_t ch) {
     uint8_t entry = find(categoryTable, ch);
     return entry < firstDigit ? entry : int64_t(PB_UNICODE_GENC_NUMBER_DECIMAL_DIGIT);
 }
-inline bool isControl(uint32_t ch) { return ch < 0x20 || ch - 0x7F <= 0x20; }
 inline int64_t script(uint32_t ch) { return find(scriptTable, ch); }
 
 inline int64_t decimalDigit(uint32_t ch) {
