@@ -1,0 +1,3 @@
+#include "isdn/isdn.h"
+
+PB_MODULE(isdn, "ISDN Cause Values", "0.0", "pb", "");

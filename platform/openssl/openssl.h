@@ -1,0 +1,7 @@
+// Module openssl: the name by which others depend on OpenSSL, which starts itself.
+#pragma once
+#include "pb/runtime/pb_module.h"
+
+extern "C" {
+PbModule* opensslModule();
+}

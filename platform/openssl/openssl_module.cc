@@ -1,0 +1,3 @@
+#include "openssl/openssl.h"
+
+PB_MODULE(openssl, "OpenSSL", "0.0", "pb", "");

@@ -1,0 +1,43 @@
+// Where a trace file lies and what it holds.
+#pragma once
+#include "pb/runtime/pb_object.h"
+
+constexpr int64_t TRIO_VERSION_TEXT = 0;
+constexpr bool TRIO_VERSION_OK(int64_t version) { return version == TRIO_VERSION_TEXT; }
+constexpr int64_t TRIO_FLAG_HIGH_VOLUME = 1;  // also the bytes that are sent and received
+
+struct PbStore;
+
+extern "C" {
+int64_t trioVersionFromString(PbString* pbs);  // -1 for an unknown name
+New<PbString> trioVersionToString(int64_t version);
+void trio___VersionStartup();
+void trio___VersionShutdown();
+
+int64_t trioFlagsNormalize(int64_t flags);
+int64_t trioFlagsFromString(PbString* pbs);
+New<PbString> trioFlagsToString(int64_t flags);
+void trio___FlagsStartup();
+void trio___FlagsShutdown();
+
+PB_TYPE(TrioFileOptions, trioFileOptions, trio, TRIO_FILE_OPTIONS);
+New<TrioFileOptions> trioFileOptionsCreate();
+
+// A name with a slash stands as it is, one without lies in the trace directory; without a name it is
+// "trace-<process id>.txt".
+New<PbString> trioFileOptionsFilename(TrioFileOptions* opt);
+int trioFileOptionsHasFilename(TrioFileOptions* opt);
+void trioFileOptionsSetFilename(TrioFileOptions** opt, PbString* filename);
+void trioFileOptionsDelFilename(TrioFileOptions** opt);
+int64_t trioFileOptionsVersion(TrioFileOptions* opt);
+int trioFileOptionsVersionDefault(TrioFileOptions* opt);
+void trioFileOptionsSetVersion(TrioFileOptions** opt, int64_t version);
+void trioFileOptionsSetVersionDefault(TrioFileOptions** opt);
+int64_t trioFileOptionsFlags(TrioFileOptions* opt);
+int trioFileOptionsFlagsDefault(TrioFileOptions* opt);
+void trioFileOptionsSetFlags(TrioFileOptions** opt, int64_t flags);
+void trioFileOptionsSetFlagsDefault(TrioFileOptions** opt);
+
+New<PbStore> trioFileOptionsStore(TrioFileOptions* opt, int includeDefaults);
+New<TrioFileOptions> trioFileOptionsRestore(PbStore* store);  // what is not valid keeps its default
+}

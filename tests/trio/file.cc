@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <filesystem>
+#include <fstream>
+#include "pb/pb.h"
+#include "tr/tr.h"
+#include "trio/trio.h"
+
+static Ref<PbString> text(const std::string& text) { return pb::string(text); }
+static std::string contentOf(const std::string& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+TEST(TraceFile, OptionsSurviveTheirStore) {
+    Ref<TrioFileOptions> opt = trioFileOptionsCreate();
+    EXPECT_EQ(pbStoreLength(Ref(trioFileOptionsStore(opt, PB_FALSE))), 0);
+    trioFileOptionsSetFilename(&opt, text("calls.txt"));
+    trioFileOptionsSetVersion(&opt, trioVersionFromString(text("TRIO_VERSION_TEXT")));
+    trioFileOptionsSetFlags(&opt, trioFlagsFromString(text("TRIO_FLAG_HIGH_VOLUME")));
+    Ref<PbStore> store = trioFileOptionsStore(opt, PB_FALSE);
+    EXPECT_EQ(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))),
+              "filename \"calls.txt\"\nflags    \"TRIO_FLAG_HIGH_VOLUME\"\nversion  \"TRIO_VERSION_TEXT\"\n");
+
+    opt = trioFileOptionsRestore(store);
+    EXPECT_EQ(pb::text(Ref(trioFileOptionsFilename(opt))), "calls.txt");
+    EXPECT_EQ(trioFileOptionsFlags(opt), TRIO_FLAG_HIGH_VOLUME);
+    pbStoreSetValueCstr(&store, "version", -1, text("TRIO_VERSION_UNKNOWN"));
+    EXPECT_TRUE(trioFileOptionsVersionDefault(Ref(trioFileOptionsRestore(store))));
+}
+
+TEST(TraceFile, TakesOverAndEnds) {
+    Ref<TrStream> trs = trStreamCreateCstr("STREAM", -1);
+    Ref<TrioFileOptions> opt = trioFileOptionsCreate();
+    const std::string directory = HOME "trace/", path = directory + "trace-" + std::to_string(getpid()) + ".txt";
+    const std::string otherPath = testing::TempDir() + "trace " + std::to_string(getpid());
+
+    std::filesystem::create_directories(directory);
+    Ref<TrioFile> file = trioFileCreate(opt, Ref(trAnchorCreate(trs, 10)));
+    ASSERT_TRUE(file);
+    struct stat status;
+    EXPECT_EQ(stat(path.c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0600u);
+    trStreamTextCstr(trs, "first", -1);
+
+    trioFileOptionsSetFilename(&opt, text(directory + "missing/trace.txt"));
+    EXPECT_FALSE(Ref(trioFileCreate(opt, nullptr)));
+    trioFileOptionsSetFilename(&opt, text(".."));
+    EXPECT_FALSE(Ref(trioFileCreate(opt, nullptr)));
+    trStreamTextCstr(trs, "still first", -1);
+
+    trioFileOptionsSetFilename(&opt, text(otherPath));
+    file = trioFileCreate(opt, nullptr);
+    trStreamTextCstr(trs, "second", -1);
+    file = nullptr;
+    EXPECT_FALSE(trSystemAcceptsMessages());
+
+    std::string first = contentOf(path), second = contentOf(otherPath);
+    EXPECT_TRUE(first.starts_with("test-trio, process " + std::to_string(getpid()) + ", times in UTC\n"));
+    for (const char* part : {" creates TRIO_FILE#", " configuration =\n\tflags   \"\"\n", " first\n", " still first\n"})
+        EXPECT_NE(first.find(part), first.npos) << part;
+    EXPECT_EQ(first.find("second"), first.npos);
+    EXPECT_NE(second.find(" second\n"), second.npos);
+    EXPECT_EQ(second.find("first"), second.npos);
+    EXPECT_TRUE(second.ends_with(" ends\n"));
+    std::filesystem::remove(path);
+    std::filesystem::remove(otherPath);
+}
