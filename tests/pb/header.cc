@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <fstream>
+#include "pb/base/pb_store_awaited.h"
 #include "pb/pb.h"
 
 static const std::string line = std::string(72, '=') + "\n";
@@ -137,4 +139,47 @@ TEST(Header, InFrontOfAStream) {
     EXPECT_EQ(pbHeaderDecodeErrorCode(Ref(pbHeaderByteSourceDecodeError(hbs))), PB_HEADER_DECODE_ERROR_CODE_HEADER_END);
     EXPECT_EQ(readAll(hbs, 0), "error");
     EXPECT_EQ(readAll(Ref(open(broken, PB_TRUE)), 0), "===\nTEST\n");
+}
+
+// Files that were written once are read for ever, and written again as they were.
+TEST(StoredFile, ComesBackByteForByte) {
+    for (const char* name : {"standard", "json", "legacy_text", "legacy_binary"}) {
+        if (std::string_view(name) == "json" && !pbJsonOptionsCreate) continue;
+        std::ifstream file(std::string("tests/pb/data/") + name + ".store", std::ios::binary);
+        std::string bytes{std::istreambuf_iterator<char>(file), {}};
+        Ref<PbStoreHeader> sth;
+        Ref<PbStore> store = pbStoreTryDecode(Ref(pb::buffer(bytes)), nullptr, &sth);
+        ASSERT_TRUE(store) << name;
+        EXPECT_EQ(pb::bytes(Ref(pbStoreEncode(store, sth))), bytes);
+        EXPECT_EQ(pbStoreLength(store), 6) << name;
+    }
+}
+
+TEST(StoredFile, Recognition) {
+    const std::string header = "===\nTEST\n===\n";
+    struct {
+        std::string text;
+        const char* result;  // in standard text, or the error
+    } cases[] = {
+        {"a 1", "a 1\n"},
+        {"a=1", "a \"1\"\n"},
+        {std::string("\1\1\1\1a\1\1\1b\0", 10), "a \"b\"\n"},
+        {"what is this?", ""},  // any line may be legacy text, and this one says nothing
+        {header + "a 1", "a 1\n"},
+        {header + "a.b=1\n\nc.", "a {\n    b \"1\"\n}\nc {}\n"},
+        {header, ""},
+        {header + "a {\n    b \"priv", "error: invalid store encoding"},  // cut off
+        {"===\nTEST\nencoding \"PB_STORE_ENCODING_LEGACY_BINARY\"\n===\na 1", "error: invalid binary store encoding"},
+        {"===\nTEST\nencoding \"NONE\"\n===\na 1", "error: header malformed"},
+        {"===\nTEST\na 1", "(3): error: trailing separator line missing"},
+    };
+    for (const auto& c : cases) {
+        Ref<PbStoreDecodeResult> res = pbStoreDecode(Ref(pb::buffer(c.text)), nullptr);
+        Ref<PbStore> store = pbStoreDecodeResultStore(res);
+        EXPECT_EQ(
+            store ? std::string(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))))
+                  : textOf(pbStoreDecodeErrorToMessage(Ref(pbStoreDecodeResultError(res)))),
+            c.result)
+            << c.text;
+    }
 }
