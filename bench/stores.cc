@@ -99,12 +99,17 @@ static nlohmann::json jsonOf(PbStore* store) {
 }
 #endif
 
+// The best of three, lest the first use of memory count.
 static void growth(const char* name, auto run) {
     printf("%-28s", name);
     for (int64_t count : {10'000, 100'000, 1'000'000}) {
-        auto begin = Clock::now();
-        run(count);
-        printf(" %8.1f ms for %i", since(begin) * 1e3, int(count));
+        double best = 1e9;
+        for (int i = 0; i < 3; ++i) {
+            auto begin = Clock::now();
+            run(count);
+            best = std::min(best, since(begin));
+        }
+        printf(" %8.2f ms for %i", best * 1e3, int(count));
     }
     printf("\n");
 }
@@ -142,7 +147,7 @@ int main() {
     });
     growth("write and read a text", [](int64_t count) {
         Ref<PbStore> store = pbStoreCreate();
-        pb::put(&store, "text", Ref(pb::string(std::string(size_t(count) * 20, 'x'))));
+        pb::put(&store, "text", Ref(pb::string(std::string(size_t(count), 'x'))));
         Ref<PbBuffer> text = pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD);
         store = pbStoreTryDecode(text, nullptr, nullptr);
     });

@@ -142,10 +142,9 @@ private:
         if (isCanonicalReal(word)) return {PB___STORE_VALUE_HINT_REAL, Text(word), {}};
         if (word == "true" || word == "false") return boolValue(word == "true");
         if (word == "null") return nullValue();
-        if (!isalpha(uint8_t(word[0]))) {
-            if (readInt(word, &i, 10)) return intValue(i);
-            if (readReal(word, &r, 10) && std::isfinite(r)) return realValue(r);
-        }
+        bool isLetter = (word[0] | 0x20) >= 'a' && (word[0] | 0x20) <= 'z';
+        if (!isLetter && readInt(word, &i, 10)) return intValue(i);
+        if (!isLetter && readReal(word, &r, 10) && std::isfinite(r)) return realValue(r);
         return {0, Text(word), {}};
     }
 
@@ -188,7 +187,6 @@ private:
         throw Failure{code, token};
     }
 };
-
 }  // namespace
 
 New<PbStoreDecodeResult> readStoreText(PbBuffer* buf, PbLocation* baseLocation) {

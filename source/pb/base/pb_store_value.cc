@@ -1,5 +1,6 @@
 #include "pb/base/pb_store_value.h"
 #include <algorithm>
+#include <charconv>
 #include "pb/base/pb_flagset.h"
 #include "pb/base/pb_format.h"
 #include "pb/base/pb_store_members.h"
@@ -32,31 +33,6 @@ StoreValue textValue(PbString* value) {
     return valueOf(pb::text(value), 0);
 }
 
-int readBool(std::string_view text, int* b) {
-    PB_CHECK( b );
-    Ref<PbString> pbs = pb::string(text);
-    int64_t count = 0;
-    if (pbStringScanBool(pbs, 0, -1, PB_TRUE, b, &count) && count == pbStringLength(pbs)) return true;
-    *b = false;
-    return false;
-}
-int readInt(std::string_view text, int64_t* i, int64_t base) {
-    PB_CHECK( i );
-    Ref<PbString> pbs = pb::string(text);
-    int64_t count = 0;
-    if (pbStringScanInt(pbs, 0, -1, base, i, &count) && count == pbStringLength(pbs)) return true;
-    *i = -1;
-    return false;
-}
-int readReal(std::string_view text, double* r, int64_t base) {
-    PB_CHECK( r );
-    Ref<PbString> pbs = pb::string(text);
-    int64_t count = 0;
-    if (pbStringScanReal(pbs, 0, -1, base, r, &count) && count == pbStringLength(pbs)) return true;
-    *r = 0.0;
-    return false;
-}
-
 // How many digits a canonical number begins with, behind its sign: as many as always fit into the type, or 0.
 static size_t canonicalDigits(std::string_view text, size_t limit) {
     size_t count = std::min(text.find_first_not_of("0123456789"), text.size());
@@ -73,6 +49,36 @@ bool isCanonicalReal(std::string_view text) {
     size_t digits = canonicalDigits(text, 9);  // and six more: 15 come back from a double as they were
     return digits && text.size() == digits + 7 && text[digits] == '.' &&
            text.find_first_not_of("0123456789", digits + 1) == text.npos && text.find_first_not_of("0.") != text.npos;
+}
+
+int readBool(std::string_view text, int* b) {
+    PB_CHECK( b );
+    if (text == "true" || text == "false") {
+        *b = text == "true";
+        return true;
+    }
+    Ref<PbString> pbs = pb::string(text);
+    int64_t count = 0;
+    if (pbStringScanBool(pbs, 0, -1, PB_TRUE, b, &count) && count == pbStringLength(pbs)) return true;
+    *b = false;
+    return false;
+}
+int readInt(std::string_view text, int64_t* i, int64_t base) {
+    PB_CHECK( i );
+    if (isCanonicalInt(text)) return std::from_chars(text.begin(), text.end(), *i).ec == std::errc();
+    Ref<PbString> pbs = pb::string(text);
+    int64_t count = 0;
+    if (pbStringScanInt(pbs, 0, -1, base, i, &count) && count == pbStringLength(pbs)) return true;
+    *i = -1;
+    return false;
+}
+int readReal(std::string_view text, double* r, int64_t base) {
+    PB_CHECK( r );
+    Ref<PbString> pbs = pb::string(text);
+    int64_t count = 0;
+    if (pbStringScanReal(pbs, 0, -1, base, r, &count) && count == pbStringLength(pbs)) return true;
+    *r = 0.0;
+    return false;
 }
 }  // namespace pb
 

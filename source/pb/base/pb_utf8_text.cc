@@ -10,18 +10,21 @@ void appendUtf8(std::string& dest, uint32_t ch) {
 
 static bool isShortestUtf8(std::string_view text) {
     auto byteAt = [text](size_t i) { return i < text.size() ? uint8_t(text[i]) : uint8_t(0); };
-    for (size_t i = 0; i < text.size(); i += utf8Length(text[i])) {
-        for (uint64_t eight; i + 8 <= text.size(); i += 8) {
-            memcpy(&eight, &text[i], 8);
-            if (eight & 0x8080808080808080) break;
+    size_t i = 0;
+    while (i < text.size()) {
+        uint64_t eight = ~0ul;
+        if (i + sizeof eight <= text.size()) memcpy(&eight, &text[i], sizeof eight);
+        if (!(eight & 0x8080808080808080)) {  // ASCII, as most
+            i += sizeof eight;
+            continue;
         }
         uint8_t first = byteAt(i), second = byteAt(i + 1);
-        if (first < 0x80) continue;
-        if (first < 0xC2 || first > 0xF4) return false;
+        if ((first >= 0x80 && first < 0xC2) || first > 0xF4) return false;
         if ((first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90) || (first == 0xF4 && second > 0x8F))
             return false;
-        for (size_t next = 1; next < utf8Length(text[i]); ++next)
-            if ((byteAt(i + next) & 0xC0) != 0x80) return false;
+        size_t end = i + utf8Length(text[i]);
+        while (++i < end)
+            if ((byteAt(i) & 0xC0) != 0x80) return false;
     }
     return true;
 }

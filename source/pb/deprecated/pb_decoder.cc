@@ -59,7 +59,9 @@ int pbDecoderTryReadBytes(PbDecoder* dec, uint8_t* bytes, int64_t length) {
 int pbDecoderTryReadByte(PbDecoder* dec, uint8_t* byte) { return pbDecoderTryReadBytes(dec, byte, 1); }
 
 // Hands the result to whoever wants it.
-template <class T> static void give(T* dest, std::type_identity_t<T> value) {
+template <class T>
+requires std::is_arithmetic_v<T>
+static void give(T* dest, std::type_identity_t<T> value) {
     if (dest) *dest = value;
 }
 template <class T> static void give(T** dest, std::type_identity_t<Ref<T>> value) {

@@ -115,8 +115,8 @@ New<PbHeaderDecodeResult> pbHeaderDecode(PbBuffer* buf, PbLocation* baseLocation
     if (pbStoreDecodeResultIsError(res))
         return pb___HeaderDecodeResultCreateErrorWithStoreDecodeError(Ref(pbStoreDecodeResultError(res)));
     hdr->store = pbStoreDecodeResultStore(res);
-    Ref<PbBuffer> trailing =
-        pbBufferRead(buf, pbBufferLength(buf) - int64_t(lines.rest.size()), int64_t(lines.rest.size()));
+    auto* data = reinterpret_cast<const uint8_t*>(lines.rest.data());  // lent by the buffer, as that may be large
+    Ref<PbBuffer> trailing = pbBufferCreateFromBytesUseWithRef(data, int64_t(lines.rest.size()), pbBufferObj(buf));
     return pbHeaderDecodeResultCreateSuccess(hdr, trailing, Ref(lines.location()));
 }
 New<PbHeader> pbHeaderTryDecode(PbBuffer** buf, PbLocation** location) {
