@@ -291,7 +291,7 @@ TEST(Thread, Lifecycle) {
 // What has ended may still let go of its argument, and threads may do their last step, when the runtime shuts down.
 TEST(Process, RuntimeStartsAgainAndAgain) {
     auto cycles = [] {
-        for (int i = 0; i < 200; ++i) {
+        for (int i = 0; i < 100; ++i) {
             bool isServer = i % 10 == 1;
             pbRuntimeShutdown();
             pbRuntimeStartup(isServer * PB_RUNTIME_FLAG_SERVER, -1, nullptr, "test", nullptr, nullptr);

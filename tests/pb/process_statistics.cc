@@ -37,12 +37,13 @@ TEST(ProcessStatistics, Figures) {
     EXPECT_EQ(pbProcessStatisticsGroupRuntimeAverage(group), 10 / 3);
 }
 
+static std::string familyName = "counted";  // grows with each repetition: families stay
 static Ref<PbProcessStatisticsFamily> ask(int64_t flags) {
     Ref<PbProcessStatisticsQuery> query = pbProcessStatisticsQueryCreate();
     pbProcessStatisticsQuerySetFlags(&query, flags);
     Ref<PbProcessStatisticsResult> result = pbProcessStatisticsQueryExecute(query);
     for (int64_t idx = 0; idx < pbProcessStatisticsResultFamiliesLength(result); ++idx)
-        if (pb::text(Ref(pbProcessStatisticsResultFamilyNameAt(result, idx))) == "counted")
+        if (pb::text(Ref(pbProcessStatisticsResultFamilyNameAt(result, idx))) == familyName)
             return pbProcessStatisticsResultFamilyAt(result, idx);
     return nullptr;
 }
@@ -56,8 +57,9 @@ TEST(ProcessStatistics, CountEachProcessOnce) {
         usleep(10'000);
         ++runs;
     };
-    Ref<PbProcess> processes[] = {pb___ProcessCreateWithDomain(domain, run, nullptr, "counted"),
-                                  pb___ProcessCreateWithDomain(domain, run, nullptr, "counted")};
+    familyName += "Again";
+    Ref<PbProcess> processes[] = {pb___ProcessCreateWithDomain(domain, run, nullptr, familyName.c_str()),
+                                  pb___ProcessCreateWithDomain(domain, run, nullptr, familyName.c_str())};
     auto runEach = [&] {
         runs = 0;
         for (PbProcess* process : processes) pbProcessSchedule(process);
