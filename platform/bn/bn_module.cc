@@ -1,0 +1,3 @@
+#include "bn/bn_module.h"
+
+PB_MODULE(bn, "Big Integers", "0.0", "pb", "");

@@ -1,0 +1,6 @@
+// Module iri: the syntax of internationalized resource identifiers (RFC 3987).
+#pragma once
+#include "iri/iri_chars.h"
+#include "iri/iri_gens.h"
+#include "iri/iri_module.h"
+#include "iri/iri_pct.h"

@@ -1,0 +1,27 @@
+// The characters of an IRI.
+#pragma once
+#include <cstdint>
+#include <span>
+
+extern "C" {
+int iri___CharIsUcschar(uint32_t ch);                         // those beyond ASCII that may stand as they are
+int64_t iri___SkipPort(const uint32_t* chs, int64_t length);  // how many digits come first
+}
+
+namespace iri {
+constexpr bool isDigit(uint32_t ch) { return ch >= '0' && ch <= '9'; }
+constexpr bool isLetter(uint32_t ch) { return (ch >= 'a' && ch <= 'z') || (ch >= 'A' && ch <= 'Z'); }
+constexpr bool isUnreserved(uint32_t ch) {
+    return isLetter(ch) || isDigit(ch) || ch == '-' || ch == '.' || ch == '_' || ch == '~';
+}
+constexpr int hexValue(uint32_t ch) {  // -1 for what is no digit
+    if (isDigit(ch)) return int(ch - '0');
+    ch |= 0x20;
+    return ch >= 'a' && ch <= 'f' ? int(ch - 'a' + 10) : -1;
+}
+// What a "%" and two digits at the beginning stand for, or -1.
+constexpr int escapedByte(std::span<const uint32_t> chs) {
+    if (chs.size() < 3 || chs[0] != '%' || hexValue(chs[1]) < 0 || hexValue(chs[2]) < 0) return -1;
+    return hexValue(chs[1]) << 4 | hexValue(chs[2]);
+}
+}  // namespace iri
