@@ -1,0 +1,3 @@
+#include "ipc/ipc_module.h"
+
+PB_MODULE(ipc, "Inter-Process Calls", "0.0", "pb tr", "");

@@ -1,0 +1,5 @@
+// Module unix: sockets that never block.
+#pragma once
+#include "unix/unix_error.h"
+#include "unix/unix_file.h"
+#include "unix/unix_module.h"
