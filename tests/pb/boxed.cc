@@ -35,6 +35,7 @@ TEST(Identifier, IsItsText) {
     Ref<PbIdentifier> id = pbIdentifierCreate();
     Ref<PbString> text = pbIdentifierString(id);
     EXPECT_TRUE(pbIdentifierEquals(id, Ref(pbIdentifierTryCreateFromString(text))));
+    EXPECT_TRUE(pbIdentifierEquals(id, Ref(pbIdentifierTryCreateFromBuffer(Ref(pbIdentifierBuffer(id))))));
     EXPECT_FALSE(pbIdentifierEquals(id, Ref(pbIdentifierCreate())));
 
     std::string digits = "0123456789ABCDEF0123456789ABCDEF";
@@ -51,6 +52,10 @@ TEST(Random, BytesAreNeverGivenTwice) {
     seen.insert(bytes.begin(), bytes.end());
     for (int i = 0; i < 1000; ++i) seen.insert(pbRandomInt());
     EXPECT_EQ(seen.size(), 2000);
+
+    Ref<PbBuffer> buf = pbBufferCreate();
+    pbRandom(&buf, 1000);
+    EXPECT_EQ(pbBufferLength(buf), 1000);
 }
 
 TEST(Random, Numbers) {

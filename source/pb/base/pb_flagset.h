@@ -1,6 +1,7 @@
 // The names of the bits of a word.
 #pragma once
 #include <initializer_list>
+#include <string_view>
 #include "pb/base/pb_enum.h"
 
 extern "C" {
@@ -27,6 +28,12 @@ int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs);           // what it does 
 }
 
 namespace pb {
+constexpr bool areDifferent(std::initializer_list<Name> names) {
+    for (const Name& n : names)
+        for (const Name* other = &n + 1; other < names.end(); ++other)
+            if (std::string_view(n.name) == other->name) return false;
+    return true;
+}
 inline PbFlagset* flagsetOf(std::initializer_list<Name> names) {
     PbFlagset* fs = pbFlagsetCreate().obj;
     for (const Name& n : names) pbFlagsetSetFlagCstr(&fs, n.name, -1, n.value);
@@ -38,6 +45,7 @@ inline PbFlagset* flagsetOf(std::initializer_list<Name> names) {
 // names, moduleTypeFromString and moduleTypeToString. moduleTypeNormalize is written out beside it:
 //     PB_DEFINE_FLAGS(in, Flags, PB_NAME(IN_FLAG_LOOPBACK_ONLY), PB_NAME(IN_FLAG_GLOBAL_ONLY));
 #define PB_DEFINE_FLAGS(module, Type, ...)                                                           \
+    static_assert(pb::areDifferent({__VA_ARGS__}));                                                  \
     static PbFlagset* module##___##Type##Flagset;                                                    \
     void module##___##Type##Startup() { module##___##Type##Flagset = pb::flagsetOf({__VA_ARGS__}); } \
     void module##___##Type##Shutdown() { pb::drop(module##___##Type##Flagset); }                     \
