@@ -52,4 +52,10 @@ TEST(Environment, FromAndToOtherForms) {
     Ref<PbEnvironment> env = pbEnvironmentConvertFromStringVector(vec);
     EXPECT_EQ(text(env), "a=1;b=2=3;KEY= x ;");
     EXPECT_EQ(text(Ref(pbEnvironmentConvertFromStringVector(Ref(pbEnvironmentConvertToStringVector(env))))), text(env));
+
+    Ref<PbStore> store = pbEnvironmentStore(env), incomplete = pbStoreCreate();
+    pbStoreSetValueCstr(&incomplete, "name", -1, S("x"));
+    pbStoreAppendStore(&store, incomplete);
+    pbStoreAppendValue(&store, S("x"));
+    EXPECT_EQ(text(Ref(pbEnvironmentRestore(store))), text(env));
 }

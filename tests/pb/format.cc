@@ -66,7 +66,7 @@ TEST(Format, Reals) {
         {"%.1r", 0x1p1023, std::to_string(0x1p1023).substr(0, 308) + ".0"},
         {"%.330r", 5e-324, "0." + std::string(323, '0') + "5000000"},
         {"%.3!2r", 2.625, "10.101"},
-        {"%#.2!16r", 255.5, "0xff.80"},
+        {"%^#.2!16r", 255.75, "0XFF.C0"},
         {"%.3!3r", 1.0 / 3, "0.022"},  // the binary value lies below a third
         {"%.0!2r", 0x1p1023, "1" + std::string(1023, '0')},
         {"%.1074!2r", 5e-324, "0." + std::string(1073, '0') + "1"},
@@ -77,6 +77,7 @@ TEST(Format, Reals) {
 TEST(Format, Texts) {
     Ref<PbString> text = S("abcdef"), copy = text;
     EXPECT_EQ(print("%s|%.3s|%8.1o|%-4.1s|", text, text, text, text), "abcdef|abc|       a|a   |");
+    EXPECT_EQ(print("%.*s", INT64_MAX, text), "abcdef");
     EXPECT_EQ(print("%s %o", text, Ref(pbBoxedIntCreate(5))), "abcdef 5");
     EXPECT_EQ(print("%s,%#s,%5lc", (PbString*)nullptr, (PbString*)nullptr, (char*)nullptr), "null,, null");
     EXPECT_EQ(print("%lc %lC %lw %lW", "h\u00e9", "h\u00e9llo", 3, L"w\u20ac", L"wide", 2),

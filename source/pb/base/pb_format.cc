@@ -83,8 +83,9 @@ private:
         if (base == -1) base = conversion == 'X' ? 16 : 10;
         switch (conversion) {
             case '%':
+                ++pos;
                 if (!hashes) *text.add(1) = '%';
-                return ++pos, hashes;
+                return hashes > 0;
             case 'b': pb::addBool(text, va_arg(*args, int), width, flags); break;
             case 'c': addChar(uint32_t(va_arg(*args, int))); break;
             case 'i':
@@ -100,7 +101,8 @@ private:
                 break;
             default: PB_CHECK_MESSAGE("invalid conversion", false);
         }
-        return ++pos;
+        ++pos;
+        return true;
     }
     void addChar(uint32_t ch) {
         PB_CHECK( PB_CHAR_OK( ch ) );

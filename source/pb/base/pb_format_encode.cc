@@ -28,7 +28,7 @@ void FormatText::grow(int64_t count) {
 }
 void FormatText::fit(int64_t start, int64_t precision, int64_t minWidth, int64_t flags) {
     PB_CHECK( minWidth >= 0 );
-    if (precision >= 0) length = std::min(length, start + precision);
+    if (precision >= 0) length = start + std::min(length - start, precision);
     int64_t count = length - start, fill = minWidth - count;
     if (fill <= 0) return;
     uint32_t* blanks = add(fill);
@@ -45,11 +45,6 @@ void pb::addBool(FormatText& text, bool value, int64_t minWidth, int64_t flags) 
     int64_t start = text.length, count = int64_t(strlen(word));
     std::copy_n(word, count, text.add(count));
     text.fit(start, -1, minWidth, flags);
-}
-
-static const char* digitMap(int64_t flags) {
-    return flags & PB_FORMAT_FLAG_UPPERCASE ? "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ"
-                                            : "0123456789abcdefghijklmnopqrstuvwxyz";
 }
 
 static uint32_t* writePrefix(uint32_t* to, int64_t base, int64_t flags) {
@@ -86,9 +81,10 @@ static uint32_t* addNumber(FormatText& text, bool isNegative, int64_t digits, in
     return to;
 }
 
-static uint32_t* writeDigits(uint32_t* to, const char* digits, const char* end, int64_t flags) {
-    if (!(flags & PB_FORMAT_FLAG_UPPERCASE)) return std::copy(digits, end, to);
-    return std::transform(digits, end, to, toupper);
+// Digits are written in lower case at first.
+static void adjustCase(uint32_t* first, uint32_t* end, int64_t flags) {
+    if (!(flags & PB_FORMAT_FLAG_UPPERCASE)) return;
+    std::transform(first, end, first, [](uint32_t ch) { return ch >= 'a' ? ch - 'a' + 'A' : ch; });
 }
 
 void pb::addInt(FormatText& text, int64_t value, int64_t base, int64_t minWidth, int64_t flags) {
@@ -99,7 +95,8 @@ void pb::addInt(FormatText& text, int64_t value, int64_t base, int64_t minWidth,
     char digits[64];
     uint64_t magnitude = value < 0 ? 0 - uint64_t(value) : uint64_t(value);
     const char* end = std::to_chars(digits, std::end(digits), magnitude, int(base)).ptr;
-    writeDigits(addNumber(text, value < 0, end - digits, base, minWidth, flags), digits, end, flags);
+    uint32_t* to = addNumber(text, value < 0, end - digits, base, minWidth, flags);
+    adjustCase(to, std::copy<const char*>(digits, end, to), flags);
 }
 
 namespace {
@@ -115,15 +112,16 @@ public:
           point(std::find<const char*>(text, end, '.')),
           next(point + (point != end)) {}
     int64_t length() const { return point - text; }
-    uint32_t* writeInteger(uint32_t* to, const char*) { return std::copy_n(text, length(), to); }
-    int nextDigit() { return next == end ? 0 : *next++ - '0'; }
+    uint32_t* writeInteger(uint32_t* to) { return std::copy_n(text, length(), to); }
+    char nextDigit() { return next == end ? '0' : *next++; }
 };
 
 // In other bases they are exactly those of the binary value.
 class BinaryDigits {
-    static constexpr int point = 36;  // words behind the point, the lowest first
-    uint32_t words[point + 34] = {};  // before it
-    uint8_t integer[1024], *first = std::end(integer);
+    static constexpr char map[] = "0123456789abcdefghijklmnopqrstuvwxyz";
+    static constexpr int point = 36;  // so many words, the lowest first, are behind the point
+    uint32_t words[point + 34] = {};
+    char integer[1024], *first = std::end(integer);
     uint32_t base;
 
 public:
@@ -142,20 +140,18 @@ public:
                 rest = rest << 32 | *word;
                 *word = uint32_t(rest / this->base);
             }
-            *--first = uint8_t(rest);
+            *--first = map[rest];
         } while (std::any_of(words + point, top, [](uint32_t word) { return word != 0; }));
     }
     int64_t length() const { return std::end(integer) - first; }
-    uint32_t* writeInteger(uint32_t* to, const char* map) {
-        return std::transform(first, std::end(integer), to, [map](uint8_t digit) { return map[digit]; });
-    }
-    int nextDigit() {
+    uint32_t* writeInteger(uint32_t* to) { return std::copy_n(first, length(), to); }
+    char nextDigit() {
         uint64_t carry = 0;
         for (int i = 0; i < point; ++i, carry >>= 32) {
             carry += uint64_t(words[i]) * base;
             words[i] = uint32_t(carry);
         }
-        return int(carry);
+        return map[carry];
     }
 };
 }  // namespace
@@ -163,17 +159,18 @@ public:
 template <class Digits>
 static void addDigits(FormatText& text, bool isNegative, Digits&& digits, int64_t base, int64_t minWidth,
                       int64_t precision, int64_t flags) {
-    const char* map = digitMap(flags);
     int64_t length = digits.length() + (precision ? precision + 1 : 0);
-    uint32_t* to = digits.writeInteger(addNumber(text, isNegative, length, base, minWidth, flags), map);
+    uint32_t *first = addNumber(text, isNegative, length, base, minWidth, flags), *to = digits.writeInteger(first);
     if (precision) *to++ = '.';
-    for (; precision; --precision) *to++ = map[digits.nextDigit()];
+    for (; precision; --precision) *to++ = uint32_t(digits.nextDigit());
+    adjustCase(first, to, flags);
 }
 void pb::addReal(FormatText& text, double value, int64_t base, int64_t minWidth, int64_t precision, int64_t flags) {
     PB_CHECK( base >= 2 );
     PB_CHECK( base <= 36 );
     PB_CHECK( minWidth >= 0 );
     PB_CHECK( precision >= -1 );
+    PB_CHECK( PB_INT_ADD_OK( precision, 2000 ) );  // with all that stands before the point
     flags = pbFormatFlagsNormalize(flags);
     if (precision == -1) precision = 6;
     if (!std::isfinite(value)) {
