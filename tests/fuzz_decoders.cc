@@ -111,12 +111,14 @@ int main(int argc, char** argv) {
     fflush(stdout);
 
     // Much of the same: a decoder that goes over it again and again would take minutes, one that goes deeper crash.
-    for (const std::string& token : tokens) {
-        std::string data;
-        while (data.size() < 300'000) data += token;
-        auto begin = Clock::now();
-        tryAll(data);
-        if (Clock::now() - begin > std::chrono::seconds(20)) fail("takes too long", token);
+    for (const char* begin : {"", "===\nA ", "===\nA\n===\n", "a \"", "a=", "[\""}) {
+        for (const std::string& token : tokens) {
+            std::string data = begin;
+            while (data.size() < 100'000) data += token;
+            auto start = Clock::now();
+            tryAll(data);
+            if (Clock::now() - start > std::chrono::seconds(10)) fail("takes too long", begin + token);
+        }
     }
 
     std::vector<std::string> good;
