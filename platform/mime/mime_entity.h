@@ -1,0 +1,21 @@
+// A content as it is transferred: its bytes, and the lines of its headers as they stand. Each may be absent.
+#pragma once
+#include "pb/base/pb_buffer.h"
+#include "pb/base/pb_string.h"
+
+extern "C" {
+PB_TYPE(MimeEntity, mimeEntity, mime, MIME_ENTITY);
+New<MimeEntity> mimeEntityCreate();
+New<PbBuffer> mimeEntityBody(MimeEntity* entity);
+int mimeEntityHasBody(MimeEntity* entity);
+void mimeEntitySetBody(MimeEntity** entity, PbBuffer* body);
+New<PbString> mimeEntityContentType(MimeEntity* entity);
+int mimeEntityHasContentType(MimeEntity* entity);
+void mimeEntitySetContentType(MimeEntity** entity, PbString* contentType);
+New<PbString> mimeEntityContentTransferEncoding(MimeEntity* entity);
+int mimeEntityHasContentTransferEncoding(MimeEntity* entity);
+void mimeEntitySetContentTransferEncoding(MimeEntity** entity, PbString* encoding);
+New<PbString> mimeEntityContentId(MimeEntity* entity);
+int mimeEntityHasContentId(MimeEntity* entity);
+void mimeEntitySetContentId(MimeEntity** entity, PbString* contentId);
+}

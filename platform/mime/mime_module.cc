@@ -1,0 +1,3 @@
+#include "mime/mime_module.h"
+
+PB_MODULE(mime, "MIME Entities", "0.0", "pb rfc", "");
