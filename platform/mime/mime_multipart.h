@@ -7,6 +7,7 @@ struct PbBuffer;
 struct PbVector;
 
 extern "C" {
+// A vector of entities. Null when there is none, when a header is malformed, or when the end is missing.
 New<PbVector> mimeMultipartTryUnpack(MimeContentType** contentType, PbBuffer* content, MimeOptions* options);
 
 // Gives the content type a new boundary. Null when there is no entity.
