@@ -1,0 +1,15 @@
+// Why an object is wrapped: because it can't be created, or because it is switched off, everywhere or on this system.
+#pragma once
+#include "pb/runtime/pb_object.h"
+
+constexpr int64_t CS_WRAPPED_MODE_FALLBACK = 0;
+constexpr int64_t CS_WRAPPED_MODE_DISABLED = 1;
+constexpr int64_t CS_WRAPPED_MODE_DISABLED_HERE = 2;
+constexpr bool CS_WRAPPED_MODE_OK(int64_t mode) { return mode >= 0 && mode <= CS_WRAPPED_MODE_DISABLED_HERE; }
+
+extern "C" {
+void cs___WrappedModeStartup();
+void cs___WrappedModeShutdown();
+int64_t csWrappedModeFromString(PbString* pbs);
+New<PbString> csWrappedModeToString(int64_t mode);
+}

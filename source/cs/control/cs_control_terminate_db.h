@@ -1,0 +1,21 @@
+// The living terminate controls, by identifier.
+#pragma once
+#include "cs/control/cs_control_terminate.h"
+
+extern "C" {
+int cs___ControlTerminateDbTerminateSetDesired(PbIdentifier* identifier);  // false when there is none
+
+PB_TYPE(CsControlTerminateImp, cs___ControlTerminateImp, cs, CS___CONTROL_TERMINATE_IMP);
+New<CsControlTerminateImp> cs___ControlTerminateImpCreate(TrAnchor* optionalAnchor);
+void cs___ControlTerminateImpHalt(CsControlTerminateImp* imp);
+void cs___ControlTerminateImpTraceCompleteAnchor(CsControlTerminateImp* imp, TrAnchor* anchor);
+int cs___ControlTerminateImpDesired(CsControlTerminateImp* imp);
+void cs___ControlTerminateImpDesiredAddSignalable(CsControlTerminateImp* imp, PbSignalable* signalable);
+void cs___ControlTerminateImpDesiredDelSignalable(CsControlTerminateImp* imp, PbSignalable* signalable);
+void cs___ControlTerminateImpSetDesired(CsControlTerminateImp* imp);
+
+void cs___ControlTerminateDbStartup();
+void cs___ControlTerminateDbShutdown();
+void cs___ControlTerminateDbRegister(PbIdentifier* identifier, CsControlTerminateImp* terminateImp);
+void cs___ControlTerminateDbUnregister(PbIdentifier* identifier);
+}
