@@ -205,13 +205,22 @@ void tr::link(TrStream* from, const std::string& how, TrStream* to, const std::s
     if (trSystemAcceptsMessages()) write(now() + link + '\n');
 }
 
-// A copy of each, since a stream that is just being freed can't be held.
+struct Copy {
+    std::string label;
+    bool isNotable;
+    State state;
+};
+static std::string shownState(const std::string& time, const Copy& trs) {
+    std::string records;
+    auto add = [&](const std::string& text) { records += time + trs.label + ' ' + text + '\n'; };
+    for (const std::string& link : trs.state.links) records += time + link + '\n';
+    for (const auto& [name, value] : trs.state.properties) add(shownProperty(name, value));
+    if (trs.state.mark && tr::numberOf(trs.state.mark)) add(shownMark(trs.state.mark));
+    if (trs.isNotable) add("! notable");
+    return records;
+}
+// From copies, since a stream that is just being freed can't be held.
 void tr::writeStreams() {
-    struct Copy {
-        std::string label;
-        bool isNotable;
-        State state;
-    };
     for (Stripe& stripe : stripes) {
         std::string time = now(), records;
         std::vector<Copy> streams;
@@ -220,13 +229,7 @@ void tr::writeStreams() {
             for (TrStream* trs = stripe.first; trs; trs = trs->next)
                 streams.push_back({trs->label, trs->isNotable, trs->state});
         }
-        for (const auto& [label, isNotable, state] : streams) {
-            auto add = [&](const std::string& text) { records += time + label + ' ' + text + '\n'; };
-            for (const std::string& link : state.links) records += time + link + '\n';
-            for (const auto& [name, value] : state.properties) add(shownProperty(name, value));
-            if (state.mark && numberOf(state.mark)) add(shownMark(state.mark));
-            if (isNotable) add("! notable");
-        }
+        for (const Copy& trs : streams) records += shownState(time, trs);
         write(records);
     }
 }

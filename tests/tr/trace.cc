@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 #include <atomic>
+#include <cstring>
 #include <fstream>
-#include <regex>
 #include <thread>
 #include "pb/pb.h"
 #include "tr/tr.h"
@@ -24,16 +24,18 @@ public:
     }
     std::string text() const {
         std::ifstream file(path);
-        std::string all(std::istreambuf_iterator<char>(file), {}), result;
-        all = std::regex_replace(all, std::regex("(^|\n)\\d{4}-\\d\\d-\\d\\d \\d\\d:\\d\\d:\\d\\d\\.\\d{6} "), "$1");
+        std::string result;
         std::vector<std::string> numbers;
-        std::regex number("#\\d+");
-        for (std::smatch match; std::regex_search(all, match, number); all = match.suffix()) {
-            auto known = std::find(numbers.begin(), numbers.end(), match.str());
-            if (known == numbers.end()) known = numbers.insert(known, match.str());
-            result += match.prefix().str() + '#' + std::to_string(known - numbers.begin() + 1);
+        for (std::string line; std::getline(file, line); result += line + '\n') {
+            if (!line.starts_with('\t')) line.erase(0, strlen("2026-04-15 16:04:59.123456 "));
+            for (size_t i = 0; (i = line.find('#', i) + 1) > 0;) {
+                std::string number = line.substr(i, line.find_first_not_of("0123456789", i) - i);
+                auto known = std::find(numbers.begin(), numbers.end(), number);
+                if (known == numbers.end()) known = numbers.insert(known, number);
+                line.replace(i, number.size(), std::to_string(known - numbers.begin() + 1));
+            }
         }
-        return result + all;
+        return result;
     }
 };
 static void closeAll() { File takesOver; }
