@@ -1,8 +1,13 @@
 // Starts the runtime, loads the modules named on the command line, and runs until it is told to stop; with --once it
 // stops at once. --trace FILE writes what the modules after it trace.
+// Instead, "MODULES call NAME ARGUMENTS" has a host that runs with the same data directory do what the modules offer
+// under that name.
 #include <signal.h>
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <thread>
+#include "ipc/ipc.h"
 #include "pb/pb.h"
 #include "trio/trio.h"
 
@@ -13,6 +18,28 @@ static New<TrioFile> startTrace(const char* filename) {
     return trioFileCreate(opt, nullptr);
 }
 
+static int print(PbObj*, PbMessage* msg) {
+    return fprintf(pbMessageLevel(msg) == PB_MESSAGE_LEVEL_ERROR ? stderr : stdout, "%s\n",
+                   pb::text(Ref(pbMessageToString(msg))).c_str()) >= 0;
+}
+static int flush(PbObj*) { return !fflush(stdout); }
+static bool call(char** words, const sigset_t& stop) {
+    Ref<IpcClientSession> session = pbRuntimeTryLoadModulesCstr("ipc", -1) ? ipcClientSessionTryCreate() : nullptr;
+    if (!session) return fputs("no server is running\n", stderr), false;
+    Ref<PbVector> arguments = pbVectorCreate();
+    for (; *words; ++words) pbVectorAppendString(&arguments, Ref(pb::string(*words)));
+    Ref<PbMessageSink> sink = pb___MessageSinkCreate(print, flush, nullptr);
+    Ref<PbSignal> isStopped = pbSignalCreate();
+    std::jthread watcher([&] {
+        int signum;
+        sigwait(&stop, &signum);
+        pbSignalAssert(isStopped);
+    });
+    bool isDone = ipcExecuteTryRun(session, arguments, sink, isStopped);
+    pthread_kill(watcher.native_handle(), SIGTERM);
+    return isDone;
+}
+
 int main(int argc, char** argv) {
     sigset_t stop;
     sigemptyset(&stop);
@@ -20,20 +47,25 @@ int main(int argc, char** argv) {
     sigaddset(&stop, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &stop, nullptr);  // for the runtime's threads, too
 
-    pbRuntimeStartup(0, -1, nullptr, "host", nullptr, nullptr);
+    char** end = argv + argc;
+    char** command = std::find_if(argv, end, [](const char* argument) { return !strcmp(argument, "call"); });
+    bool isServer = command == end, once = false, failed = false;
+    pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH | (isServer * PB_RUNTIME_FLAG_SERVER), -1, nullptr, "host",
+                     nullptr, nullptr);
     Ref<TrioFile> trace;
-    bool once = false, failed = false;
-    for (int i = 1; i < argc; ++i) {
-        if (!strcmp(argv[i], "--once")) once = true;
-        else if (!strcmp(argv[i], "--trace")) {
-            trace = startTrace(argv[++i]);
+    for (char** argument = argv + 1; argument < command; ++argument) {
+        if (!strcmp(*argument, "--once")) once = true;
+        else if (!strcmp(*argument, "--trace")) {
+            trace = startTrace(*++argument);
             if (!trace) failed = true, fprintf(stderr, "the trace file can't be opened\n");
-        } else if (pbRuntimeTryLoadModulesCstr(argv[i], -1)) printf("%s runs\n", argv[i]);
-        else failed = true, fprintf(stderr, "%s can't be loaded\n", argv[i]);
+        } else if (!pbRuntimeTryLoadModulesCstr(*argument, -1))
+            failed = true, fprintf(stderr, "%s can't be loaded\n", *argument);
+        else if (isServer) printf("%s runs\n", *argument);
     }
     fflush(stdout);
     int signum;
-    if (!once && !failed) sigwait(&stop, &signum);
+    if (!isServer) failed = failed || !call(command + 1, stop);
+    else if (!once && !failed) sigwait(&stop, &signum);
     trace = nullptr;
     pbRuntimeShutdown();
     return failed;

@@ -20,4 +20,6 @@ void ipc___ClientRequestEndWait(IpcClientRequest* request, PbSignal* optionalSto
 // Of a request that has ended.
 int ipcClientRequestError(IpcClientRequest* request);                      // whether there was no good answer
 New<PbBuffer> ipcClientRequestResponsePayload(IpcClientRequest* request);  // never null
+
+PB_TYPE(IpcClientRequestImp, ipc___ClientRequestImp, ipc, IPC___CLIENT_REQUEST_IMP);  // what its thread works on
 }

@@ -1,0 +1,93 @@
+#include "ipc/ipc_client_request.h"
+#include <cstring>
+#include "ipc/ipc_connection.h"
+#include "pb/base/pb_buffer.h"
+#include "pb/base/pb_signal.h"
+#include "pb/base/pb_string.h"
+#include "pb/exec/pb_thread.h"
+#include "tr/tr.h"
+
+struct IpcClientRequestImp : pb::Object<IpcClientRequestImp, ipc___sort_IPC___CLIENT_REQUEST_IMP> {
+    const ipc::Connection connection;
+    const std::string name;
+    Ref<PbBuffer> payload;  // there, and back
+    bool isError = true;
+    Ref<PbSignal> end = pbSignalCreate();
+    Ref<TrStream> trace = trStreamCreateCstr("IPC_CLIENT_REQUEST", -1);
+
+    IpcClientRequestImp(IpcClientSession* session, std::string_view name, PbBuffer* payload)
+        : connection(ipc::connect(session)), name(name), payload(payload) {}
+    void run();
+};
+PB_DEFINE_TYPE(IpcClientRequestImp, ipc___ClientRequestImp, ipc, IPC___CLIENT_REQUEST_IMP);
+
+void IpcClientRequestImp::run() {
+    std::string_view request = payload ? pb::bytes(payload) : "";
+    std::string response;
+    uint32_t isGood = false, length;
+    bool isAnswered = connection.send(uint32_t(name.size()), uint32_t(request.size())) && connection.send(name) &&
+                      connection.send(request) && connection.receive(&isGood, &length) &&
+                      connection.receive(length, &response);
+    isError = !isAnswered || !isGood;
+    payload = pb::buffer(response);
+    if (isError) trStreamSetNotable(trace);
+    trStreamTextFormatCstr(trace, "[ipc___ClientRequestImp()] %lc, error: %b", -1, name.c_str(), isError);
+    pbSignalAssert(end);
+}
+
+// The thread is left alone with its work when the last reference goes, and finds the connection closed.
+struct IpcClientRequest : pb::Object<IpcClientRequest, ipc___sort_IPC_CLIENT_REQUEST> {
+    Ref<IpcClientRequestImp> imp;
+    explicit IpcClientRequest(const Ref<IpcClientRequestImp>& imp) : imp(imp) {}
+    ~IpcClientRequest() { imp->connection.end(); }
+};
+PB_DEFINE_TYPE(IpcClientRequest, ipcClientRequest, ipc, IPC_CLIENT_REQUEST);
+
+static void run() {
+    Ref<PbThread> thread = pbThreadThis();
+    Ref<PbObj> imp = pbThreadUnlatchArgument(thread);
+    ipc___ClientRequestImpFrom(imp)->run();
+}
+New<IpcClientRequest> ipcClientRequestCreateCstr(IpcClientSession* session, const char* name, int64_t length,
+                                                 PbBuffer* optionalPayload, TrAnchor* optionalAnchor) {
+    PB_CHECK( session );
+    PB_CHECK( name );
+    std::string_view text(name, length < 0 ? strlen(name) : size_t(length));
+    Ref<IpcClientRequestImp> imp = pb::make<IpcClientRequestImp>(session, text, optionalPayload);
+    trAnchorComplete(optionalAnchor, imp->trace);
+    Ref<PbThread> thread = pbThreadTrySpawn(Ref(pb::string("IPC_CLIENT_REQUEST")), PB_THREAD_PRIORITY_NORMAL, run,
+                                            ipc___ClientRequestImpObj(imp));
+    if (!thread) imp->run();
+    return pb::make<IpcClientRequest>(imp);
+}
+
+int ipcClientRequestEnd(IpcClientRequest* request) {
+    PB_CHECK( request );
+    return pbSignalAsserted(request->imp->end);
+}
+void ipcClientRequestEndAddSignalable(IpcClientRequest* request, PbSignalable* signalable) {
+    PB_CHECK( request );
+    pbSignalAddSignalable(request->imp->end, signalable);
+}
+void ipcClientRequestEndDelSignalable(IpcClientRequest* request, PbSignalable* signalable) {
+    PB_CHECK( request );
+    pbSignalDelSignalable(request->imp->end, signalable);
+}
+void ipc___ClientRequestEndWait(IpcClientRequest* request, PbSignal* optionalStopSignal) {
+    PB_CHECK( request );
+    Ref<PbSignal> either = pbSignalCreate();
+    pbSignalAddSignal(request->imp->end, either);
+    if (optionalStopSignal) pbSignalAddSignal(optionalStopSignal, either);
+    pbSignalWait(either);
+    if (optionalStopSignal) pbSignalDelSignal(optionalStopSignal, either);
+    pbSignalDelSignal(request->imp->end, either);
+}
+
+int ipcClientRequestError(IpcClientRequest* request) {
+    PB_CHECK( ipcClientRequestEnd( request ) );
+    return request->imp->isError;
+}
+New<PbBuffer> ipcClientRequestResponsePayload(IpcClientRequest* request) {
+    PB_CHECK( ipcClientRequestEnd( request ) );
+    return request->imp->payload;
+}

@@ -1,0 +1,45 @@
+// A function that can be found by its name as long as the object lives.
+#pragma once
+#include <cstring>
+#include <mutex>
+#include <string>
+#include "pb/runtime/pb_object.h"
+
+namespace ipc {
+template <class Func> struct Callable {
+    Func func = nullptr;
+    Ref<PbObj> userData;
+};
+
+template <class Func> class Named {
+    static inline constinit std::mutex mutex;  // guards the list; no other lock is taken inside it
+    static inline constinit Named* first = nullptr;
+    const std::string name;
+    const Callable<Func> callable;
+    Named* next;
+
+    static Named** placeOf(const std::string& name) {
+        Named** place = &first;
+        while (*place && (*place)->name != name) place = &(*place)->next;
+        return place;
+    }
+
+public:
+    Named(const char* name, int64_t length, Func func, PbObj* userData)
+        : name(name, length < 0 ? strlen(name) : size_t(length)), callable{func, userData} {
+        std::lock_guard lock(mutex);
+        PB_CHECK_MESSAGE("the name is taken", !*placeOf(this->name));
+        next = std::exchange(first, this);
+    }
+    Named(const Named&) = delete;
+    ~Named() {
+        std::lock_guard lock(mutex);
+        *placeOf(name) = next;
+    }
+    static Callable<Func> find(const std::string& name) {
+        std::lock_guard lock(mutex);
+        Named* found = *placeOf(name);
+        return found ? found->callable : Callable<Func>();
+    }
+};
+}  // namespace ipc

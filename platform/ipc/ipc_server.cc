@@ -1,0 +1,79 @@
+#include "ipc/ipc_server.h"
+#include <sys/file.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <cerrno>
+#include "ipc/ipc_connection.h"
+#include "ipc/ipc_named.h"
+#include "pb/base/pb_format.h"
+#include "pb/exec/pb_thread.h"
+#include "pb/runtime/pb_runtime_flags.h"
+#include "tr/tr_stream.h"
+
+static int listener;
+static PbThread* thread;
+static TrStream* trace;
+
+static bool tryListen() {
+    ipc::Place place;
+    flock(place.directory, LOCK_EX);  // another server may start at the same time
+    const char* path = place.address.sun_path;
+    int other = place.connect();
+    if (other >= 0) close(other);
+    else if (errno == ECONNREFUSED) unlink(path);  // its server has crashed
+    // Nobody can connect before the socket listens, and by then only root and its owner may.
+    return !bind(listener, reinterpret_cast<const sockaddr*>(&place.address), sizeof place.address) &&
+           !chmod(path, 0600) && !listen(listener, 16);
+}
+
+// Who calls can end this process, and write files with its rights.
+static bool mayCall(const ucred& peer) { return peer.uid == 0 || peer.uid == geteuid(); }
+static void serve(int descriptor) {
+    ucred peer = {0, uid_t(-1), gid_t(-1)};
+    socklen_t length = sizeof peer;
+    getsockopt(descriptor, SOL_SOCKET, SO_PEERCRED, &peer, &length);
+    int64_t user = peer.uid, process = peer.pid;
+    if (!mayCall(peer)) {
+        close(descriptor);
+        trStreamSetNotable(trace);
+        trStreamTextFormatCstr(trace, "[ipc___Serve()] user %i, process %i: refused", -1, user, process);
+        return trStreamDelNotable(trace);
+    }
+    std::string name;
+    Ref<IpcServerRequest> request = ipc::tryReceive(descriptor, &name);
+    if (!request) return;
+    auto [func, userData] = ipc::Named<IpcFunctionFunc>::find(name);
+    trStreamTextFormatCstr(trace, "[ipc___Serve()] user %i, process %i: %lc%lc", -1, user, process, name.c_str(),
+                           func ? "" : ", unknown");
+    if (func) func(userData, request);
+}
+static void run() {
+    for (;;) {
+        int descriptor = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (descriptor >= 0) serve(descriptor);
+        else if (errno == EINVAL) return;  // halt() has shut it down
+        else usleep(100'000);              // too many files are open
+    }
+}
+
+int ipc::startup() {
+    thread = nullptr;
+    if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return true;
+    trace = trStreamCreateCstr("IPC_SERVER", -1).obj;
+    listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (tryListen()) thread = pbThreadTrySpawn(Ref(pb::string("IPC")), PB_THREAD_PRIORITY_HIGHEST, run, nullptr).obj;
+    else trStreamSetPropertyCstrString(trace, "error", -1, Ref(pb::string(strerror(errno))));
+    return true;
+}
+void ipc::halt() {
+    if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return;
+    if (thread) {
+        unlink(Place().address.sun_path);
+        shutdown(listener, SHUT_RDWR);
+        pbThreadJoin(thread);
+        pb::drop(thread);
+    }
+    close(listener);
+    pb::drop(trace);
+}

@@ -1,0 +1,133 @@
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <chrono>
+#include <filesystem>
+
+// A command in the shell, and what it writes.
+class Command {
+    FILE* output;
+    pid_t process;
+
+public:
+    explicit Command(const std::string& command)
+        : output(popen(("echo $$; exec env " + command + " 2>&1").c_str(), "r")) {
+        process = std::stoi(line());
+    }
+    std::string line() {
+        char text[200] = "";
+        return fgets(text, sizeof text, output) ? text : "";
+    }
+    void kill(int signal) const { ::kill(process, signal); }
+    std::string end() {  // the rest of its output, and its exit code
+        std::string all;
+        for (std::string text; !(text = line()).empty();) all += text;
+        int status = pclose(std::exchange(output, nullptr));
+        return all + (WIFSIGNALED(status) ? "signal " + std::to_string(WTERMSIG(status))
+                                          : std::to_string(WEXITSTATUS(status)));
+    }
+    ~Command() {
+        if (output) end();
+    }
+};
+
+// A host that runs and can be called. Its directory has a long name.
+struct Server {
+    std::filesystem::path directory = testing::TempDir() + "ipc-" + std::to_string(getpid()) + std::string(100, 'x');
+    std::filesystem::path trace = directory / "trace.txt";
+    std::string host = "QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH='" + directory.string() + "' " +
+                       std::filesystem::read_symlink("/proc/self/exe").replace_filename("host").string();
+    std::unique_ptr<Command> running;
+
+    Server() {
+        std::filesystem::create_directory(directory);
+        start();
+    }
+    ~Server() {
+        if (running) stop(SIGTERM);
+        std::filesystem::remove_all(directory);
+    }
+    void start() {
+        running = std::make_unique<Command>(host + " --trace " + trace.string() + " testipc");
+        EXPECT_EQ(running->line(), "testipc runs\n");
+    }
+    std::string stop(int signal) {
+        running->kill(signal);
+        return std::exchange(running, nullptr)->end();
+    }
+    std::string call(const std::string& command) const { return Command(host + " testipc call " + command).end(); }
+};
+
+// What a connection gets that sends these bytes.
+static std::string send(const Server& server, std::string_view bytes) {
+    int directory = open(server.directory.c_str(), O_PATH), connection = socket(AF_UNIX, SOCK_STREAM, 0);
+    sockaddr_un address = {AF_UNIX, {}};
+    snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/ipc.sock", directory);
+    EXPECT_EQ(connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    EXPECT_EQ(write(connection, bytes.data(), bytes.size()), ssize_t(bytes.size()));
+    char answer[100];
+    ssize_t count = read(connection, answer, sizeof answer);
+    close(connection);
+    close(directory);
+    return {answer, size_t(std::max<ssize_t>(count, 0))};
+}
+
+TEST(Call, GetsAnAnswer) {
+    Server server;
+    const std::pair<std::string, std::string> cases[] = {
+        {"echo one 'two three'", "14 bytes: one two three \n0"},
+        {"echo", "0 bytes: \n0"},
+        {"answerMuch", "20971520 bytes: xxxxxxxxxxxxxxxxxxxx\n0"},
+        {"refuse", "0 bytes: \n1"},
+        {"drop", "0 bytes: \n1"},
+        {"nobody", "0 bytes: \n1"},
+        {"nothing", "error: unknown name 'nothing'\n1"},
+    };
+    for (const auto& [command, result] : cases) EXPECT_EQ(server.call(command), result) << command;
+
+    Command waiting(server.host + " testipc call keep");
+    usleep(200'000);
+    waiting.kill(SIGINT);
+    EXPECT_EQ(waiting.end(), "1");
+    EXPECT_EQ(server.stop(SIGTERM), "0");
+    EXPECT_EQ(server.call("echo"), "no server is running\n1");
+}
+
+// The next server takes the place of one that has crashed, but not of one that runs.
+TEST(Call, ServerInTrouble) {
+    Server server;
+    EXPECT_EQ(server.call("blockWorkers"), "0 bytes: \n0");
+    EXPECT_EQ(server.call("echo still there"), "12 bytes: still there \n0");
+    EXPECT_EQ(server.call("abort"), "0 bytes: \n1");
+    EXPECT_TRUE(server.stop(0).ends_with("signal 6"));
+
+    EXPECT_EQ(server.call("echo"), "no server is running\n1");
+    server.start();
+    EXPECT_EQ(Command(server.host + " --once testipc").end(), "testipc runs\n0");
+    EXPECT_EQ(server.call("echo"), "0 bytes: \n0");
+}
+
+TEST(Call, Malformed) {
+    Server server;
+    using namespace std::string_view_literals;
+    EXPECT_EQ(send(server, "\0\0\0\4\0\0\0\2echohi"sv), "\0\0\0\1\0\0\0\2hi"sv);
+    EXPECT_EQ(send(server, "\0\0\1\0\0\0\0\0"sv), "");      // too long a name
+    EXPECT_EQ(send(server, "\0\0\0\4\1\0\0\1"sv), "");      // too long a request
+    EXPECT_EQ(send(server, "\0\0\0\4\0\0\0\2echo"sv), "");  // which never comes to its end
+}
+
+TEST(Call, OtherUsers) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can become somebody else";
+    Server server;
+    std::string nobody = "setpriv --reuid=65534 --clear-groups env " + server.host + " testipc call echo";
+    EXPECT_EQ(Command(nobody).end(), "no server is running\n1");
+    std::filesystem::permissions(server.directory / "ipc.sock", std::filesystem::perms::all);
+    EXPECT_EQ(Command(nobody).end(), "0 bytes: \n1");
+    EXPECT_EQ(server.call("nobody"), "0 bytes: \n1");
+    std::string calls = "sed -n 's/.*user \\([0-9]*\\), process [0-9]*: /\\1 /p' ";
+    EXPECT_EQ(Command(calls + server.trace.string()).end(), "65534 refused\n65534 refused\n0 nobody, unknown\n0");
+}
