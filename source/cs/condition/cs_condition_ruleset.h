@@ -1,0 +1,41 @@
+// Rules joined by one operator.
+#pragma once
+#include "cs/condition/cs_condition_rule.h"
+
+struct PbVector;
+
+enum : int64_t {
+    CS_CONDITION_RULESET_OPERATOR_AND,
+    CS_CONDITION_RULESET_OPERATOR_OR,
+    CS_CONDITION_RULESET_OPERATOR_XOR,  // exactly one rule is true
+    CS_CONDITION_RULESET_OPERATOR_NAND,
+    CS_CONDITION_RULESET_OPERATOR_NOR,
+};
+constexpr bool CS_CONDITION_RULESET_OPERATOR_OK(int64_t op) {
+    return op >= 0 && op <= CS_CONDITION_RULESET_OPERATOR_NOR;
+}
+
+extern "C" {
+PB_TYPE(CsConditionRuleset, csConditionRuleset, cs, CS_CONDITION_RULESET);
+New<CsConditionRuleset> csConditionRulesetCreate();
+New<CsConditionRuleset> csConditionRulesetCreateFrom(CsConditionRuleset* source);
+New<PbStore> csConditionRulesetStore(CsConditionRuleset* rs);
+New<CsConditionRuleset> csConditionRulesetRestore(PbStore* store);
+
+int64_t csConditionRulesetOperator(CsConditionRuleset* rs);
+void csConditionRulesetSetOperator(CsConditionRuleset** rs, int64_t op);
+int64_t csConditionRulesetRulesLength(CsConditionRuleset* rs);
+New<PbVector> csConditionRulesetRulesVector(CsConditionRuleset* rs);
+void csConditionRulesetSetRulesVector(CsConditionRuleset** rs, PbVector* vec);
+New<CsConditionRule> csConditionRulesetRuleAt(CsConditionRuleset* rs, int64_t idx);
+void csConditionRulesetSetRuleAt(CsConditionRuleset** rs, int64_t idx, CsConditionRule* rule);
+void csConditionRulesetPrependRule(CsConditionRuleset** rs, CsConditionRule* rule);
+void csConditionRulesetAppendRule(CsConditionRuleset** rs, CsConditionRule* rule);
+void csConditionRulesetInsertRule(CsConditionRuleset** rs, int64_t idx, CsConditionRule* rule);
+void csConditionRulesetClearRules(CsConditionRuleset** rs);
+
+int64_t csConditionRulesetOperatorFromString(PbString* pbs);  // -1 for an unknown name
+New<PbString> csConditionRulesetOperatorToString(int64_t op);
+void cs___ConditionRulesetOperatorStartup();
+void cs___ConditionRulesetOperatorShutdown();
+}
