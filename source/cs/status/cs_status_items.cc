@@ -1,0 +1,79 @@
+#include "cs/status/cs_status_items.h"
+#include "pb/base/pb_dict.h"
+#include "pb/base/pb_name.h"
+#include "pb/base/pb_store.h"
+#include "pb/base/pb_string.h"
+
+struct CsStatusItems : pb::Object<CsStatusItems, cs___sort_CS_STATUS_ITEMS> {
+    Ref<PbDict> dict = pbDictCreate();
+    auto operator<=>(const CsStatusItems&) const = default;
+};
+PB_DEFINE_TYPE(CsStatusItems, csStatusItems, cs, CS_STATUS_ITEMS);
+
+New<CsStatusItems> csStatusItemsCreate() { return pb::make<CsStatusItems>(); }
+New<CsStatusItems> csStatusItemsCreateFrom(CsStatusItems* source) {
+    PB_CHECK( source );
+    return pb::make<CsStatusItems>(*source);
+}
+New<PbStore> csStatusItemsStore(CsStatusItems* items) {
+    Ref<PbStore> store = pbStoreCreate();
+    for (int64_t i = 0; i < csStatusItemsLength(items); ++i)
+        pbStoreSetStore(&store, Ref(csStatusItemsNameAt(items, i)),
+                        Ref(csStatusItemStore(Ref(csStatusItemsItemAt(items, i)))));
+    return store;
+}
+New<CsStatusItems> csStatusItemsRestore(PbStore* store) {
+    PB_CHECK( store );
+    Ref<CsStatusItems> items = csStatusItemsCreate();
+    for (int64_t i = 0; i < pbStoreLength(store); ++i) {
+        Ref<PbString> name = pbStoreAddressAt(store, i);
+        Ref<PbStore> subStore = pbStoreStoreAt(store, i);
+        if (!subStore || !pbNameCamelCaseOk(name, PB_TRUE)) continue;
+        if (Ref<CsStatusItem> item = csStatusItemRestore(subStore)) csStatusItemsSetItem(&items, name, item);
+    }
+    return items;
+}
+
+int64_t csStatusItemsLength(CsStatusItems* items) {
+    PB_CHECK( items );
+    return pbDictLength(items->dict);
+}
+New<PbString> csStatusItemsNameAt(CsStatusItems* items, int64_t idx) {
+    PB_CHECK( items );
+    return New(pbStringFrom(pbDictKeyAt(items->dict, idx).obj));
+}
+New<CsStatusItem> csStatusItemsItemAt(CsStatusItems* items, int64_t idx) {
+    PB_CHECK( items );
+    return New(csStatusItemFrom(pbDictValueAt(items->dict, idx).obj));
+}
+
+New<CsStatusItem> csStatusItemsItem(CsStatusItems* items, PbString* name) {
+    PB_CHECK( items );
+    PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
+    return New(csStatusItemFrom(pbDictStringKey(items->dict, name).obj));
+}
+New<CsStatusItem> csStatusItemsItemCstr(CsStatusItems* items, const char* name, int64_t length) {
+    return csStatusItemsItem(items, Ref(pbStringCreateFromCstr(name, length)));
+}
+New<CsStatusItem> csStatusItemsItemWcstr(CsStatusItems* items, const wchar_t* name, int64_t length) {
+    return csStatusItemsItem(items, Ref(pbStringCreateFromWcstr(name, length)));
+}
+int csStatusItemsHasItem(CsStatusItems* items, PbString* name) {
+    return Ref(csStatusItemsItem(items, name)) != nullptr;
+}
+int csStatusItemsHasItemCstr(CsStatusItems* items, const char* name, int64_t length) {
+    return csStatusItemsHasItem(items, Ref(pbStringCreateFromCstr(name, length)));
+}
+int csStatusItemsHasItemWcstr(CsStatusItems* items, const wchar_t* name, int64_t length) {
+    return csStatusItemsHasItem(items, Ref(pbStringCreateFromWcstr(name, length)));
+}
+
+void csStatusItemsSetItem(CsStatusItems** items, PbString* name, CsStatusItem* item) {
+    PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
+    PB_CHECK( item );
+    pbDictSetStringKey(&PB_EDIT( items ).dict, name, csStatusItemObj(item));
+}
+void csStatusItemsDelItem(CsStatusItems** items, PbString* name) {
+    PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
+    pbDictDelStringKey(&PB_EDIT( items ).dict, name);
+}
