@@ -75,30 +75,6 @@ static New<PbStore> configuration(int64_t users) {
     return store;
 }
 
-#if __has_include(<nlohmann/json.hpp>)
-static nlohmann::json jsonOf(PbStore* store) {
-    bool isArray = pbStoreHints(store) & PB_STORE_HINT_ARRAY;
-    nlohmann::json json = isArray ? nlohmann::json::array() : nlohmann::json::object();
-    for (int64_t i = 0; i < pbStoreLength(store); ++i) {
-        nlohmann::json& value = isArray ? json.emplace_back() : json[pb::text(Ref(pbStoreAddressAt(store, i)))];
-        if (Ref<PbStore> sub = pbStoreStoreAt(store, i)) {
-            value = jsonOf(sub);
-            continue;
-        }
-        int b;
-        int64_t n;
-        double r;
-        Ref<PbStoreValue> leaf = pb___StoreValueAt(store, i);
-        int64_t hints = pb___StoreValueHints(leaf);
-        if (hints == PB___STORE_VALUE_HINT_BOOL && pb___StoreValueValueBool(leaf, &b)) value = b != 0;
-        else if (hints == PB___STORE_VALUE_HINT_INT && pb___StoreValueValueInt(leaf, &n)) value = n;
-        else if (hints == PB___STORE_VALUE_HINT_REAL && pb___StoreValueValueReal(leaf, &r)) value = r;
-        else value = pb::text(Ref(pb___StoreValueValue(leaf)));
-    }
-    return json;
-}
-#endif
-
 // The best of three, lest the first use of memory count.
 static void growth(const char* name, auto run) {
     printf("%-28s", name);
@@ -118,18 +94,27 @@ int main() {
     pbRuntimeStartup(0, -1, nullptr, "bench", nullptr, nullptr);
     {
         Ref<PbStore> store = configuration(12'000);
-        Ref<PbBuffer> text = pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD);
+        auto measureEncoding = [&](const char* name, int64_t enc) {
+            Ref<PbBuffer> text = pbStoreEncodeHeaderless(store, enc);
+            size_t length = pb::bytes(text).size();
+            printf("%s, %.1f MB\n", name, double(length) / 1e6);
+            measure("  read", length, [&] { return Ref(pbStoreDecodeHeaderless(text, nullptr, enc)); });
+            measure("  write", length, [&] { return Ref(pbStoreEncodeHeaderless(store, enc)); });
+        };
+        measureEncoding("standard text", PB_STORE_ENCODING_HEADERLESS_STANDARD);
+        measureEncoding("JSON", PB_STORE_ENCODING_HEADERLESS_JSON);
+
+        Ref<PbBuffer> text = pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_JSON);
+        Ref<PbJsonValue> value = pbJsonDecodeResultValue(Ref(pbJsonDecode(text, nullptr)));
         size_t length = pb::bytes(text).size();
-        printf("standard text, %.1f MB\n", double(length) / 1e6);
-        measure("  read", length, [&] { return Ref(pbStoreTryDecode(text, nullptr, nullptr)); });
-        measure("  write", length,
-                [&] { return Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD)); });
+        printf("JSON values, %.1f MB\n", double(length) / 1e6);
+        measure("  read", length, [&] { return Ref(pbJsonDecode(text, nullptr)); });
+        measure("  write", length, [&] { return Ref(pbJsonEncode(value)); });
 #if __has_include(<nlohmann/json.hpp>)
-        nlohmann::json json = jsonOf(store);
-        std::string dumped = json.dump(4);
-        printf("nlohmann::json, %.1f MB\n", double(dumped.size()) / 1e6);
-        measure("  read", dumped.size(), [&] { return nlohmann::json::parse(dumped); });
-        measure("  write", dumped.size(), [&] { return json.dump(4); });
+        nlohmann::json json = nlohmann::json::parse(pb::bytes(text));
+        printf("nlohmann::json\n");
+        measure("  read", length, [&] { return nlohmann::json::parse(pb::bytes(text)); });
+        measure("  write", length, [&] { return json.dump(1, '\t'); });
 #endif
     }
     growth("set by address, in order", [](int64_t count) {

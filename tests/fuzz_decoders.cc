@@ -70,6 +70,21 @@ static void tryStores(PbBuffer* buf) {
     Ref<PbStoreHeader> sth;
     Ref(pbStoreTryDecode(buf, nullptr, &sth));
 }
+static void tryJson(PbBuffer* buf) {
+    Ref<PbJsonOptions> opt = pbJsonOptionsCreate();
+    pbJsonOptionsSetFlags(&opt, -1);
+    pbJsonOptionsSetDecodeCharsetFlags(&opt, 0);
+    pbJsonOptionsSetDecodeMaxDepth(&opt, PB_INT_MAX);
+    auto decode = [&](PbBuffer* text) {
+        return pbJsonDecodeResultValue(Ref(pbJsonDecodeWithOptions(text, opt, nullptr)));
+    };
+    Ref<PbJsonValue> val = decode(buf);
+    if (!val) return;
+    Ref<PbBuffer> text = pbJsonTryEncodeWithOptions(val, opt);
+    val = decode(text);
+    if (!val || !pbBufferEquals(text, Ref(pbJsonTryEncodeWithOptions(val, opt))))
+        fail("does not come back", pb::bytes(buf));
+}
 static void tryHeader(PbBuffer* buf) {
     Ref<PbByteSource> source = pbBufferByteSourceByteSource(Ref(pbBufferByteSourceCreate(buf)));
     Ref<PbHeaderByteSource> hbs = pbHeaderByteSourceCreate(source, PB_FALSE, nullptr);
@@ -98,6 +113,7 @@ static void tryCharsets(PbBuffer* buf) {
 static void tryAll(std::string_view data) {
     Ref<PbBuffer> buf = pb::buffer(data);
     tryStores(buf);
+    tryJson(buf);
     tryHeader(buf);
     tryDecoder(buf);
     tryCharsets(buf);

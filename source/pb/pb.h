@@ -98,6 +98,7 @@
 #include "pb/json/pb_json_decode_error.h"
 #include "pb/json/pb_json_encode.h"
 #include "pb/json/pb_json_options.h"
+#include "pb/json/pb_json_store.h"
 #include "pb/json/pb_json_syntax.h"
 #include "pb/json/pb_json_value.h"
 #include "pb/runtime/pb_module.h"

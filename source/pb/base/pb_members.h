@@ -143,16 +143,21 @@ template <class Member> class Members {
     Member& insert(Position at, Member member) {
         if (run(at.run).size() == maxRun) at = split(at);
         Run& members = run(at.run);
-        members.insert(members.begin() + ptrdiff_t(at.offset), std::move(member));
+        members.emplace_back();
+        Member* place = &members[at.offset];
+        // Nothing points into a member, so they move as bytes, over the empty one at the end.
+        memmove(static_cast<void*>(place + 1), place, size_t(&members.back() - place) * sizeof(Member));
         if (at.run < runs.size()) addToSums(at.run, 1);
-        return members[at.offset];
+        return *new (place) Member(std::move(member));
     }
     // The first half of a run becomes one of its own; all of it, when something is appended.
     Position split(Position at) {
         Run& second = run(at.run);
         size_t length = at.offset == maxRun ? maxRun : maxRun / 2;
         auto end = std::move_iterator(second.begin() + ptrdiff_t(length));
-        Run first(std::move_iterator(second.begin()), end);
+        Run first;
+        first.reserve(maxRun);
+        first.assign(std::move_iterator(second.begin()), end);
         second.erase(second.begin(), end.base());
         runs.insert(runs.begin() + ptrdiff_t(at.run), {std::move(first), 0});
         makeSums();

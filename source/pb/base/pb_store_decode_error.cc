@@ -1,10 +1,10 @@
 #include "pb/base/pb_store_decode_error.h"
 #include "pb/base/pb_enum.h"
-#include "pb/base/pb_store_awaited.h"
 #include "pb/base/pb_string.h"
 #include "pb/io/pb_header_decode_error.h"
 #include "pb/io/pb_message.h"
 #include "pb/io/pb_parser_location_map.h"
+#include "pb/json/pb_json_decode_error.h"
 #include "pb/runtime/pb_record.h"
 
 PB_DEFINE_ENUM(pb, StoreDecodeErrorCode, ec, PB_STORE_DECODE_ERROR_CODE_OK( ec ),

@@ -2,7 +2,6 @@
 #include <iterator>
 #include "pb/base/pb_enum.h"
 #include "pb/base/pb_monitor.h"
-#include "pb/base/pb_store_awaited.h"
 #include "pb/base/pb_store_decode_error.h"
 #include "pb/base/pb_store_header.h"
 #include "pb/base/pb_store_text.h"
@@ -13,6 +12,7 @@
 #include "pb/io/pb_header_decode_error.h"
 #include "pb/io/pb_header_decode_result.h"
 #include "pb/io/pb_nlf_flags.h"
+#include "pb/json/pb_json_members.h"
 
 PB_DEFINE_ENUM(pb, StoreEncoding, enc, PB_STORE_ENCODING_OK( enc ), PB_NAME(PB_STORE_ENCODING_STANDARD),
                PB_NAME(PB_STORE_ENCODING_JSON), PB_NAME(PB_STORE_ENCODING_LEGACY_TEXT),
@@ -43,7 +43,7 @@ New<PbBuffer> pbStoreEncodeHeaderless(PbStore* store, int64_t enc) {
     Ref<PbBuffer> buf = pbBufferCreate();
     switch (enc) {
         case PB_STORE_ENCODING_HEADERLESS_STANDARD: pb::writeStoreText(store, &buf); break;
-        case PB_STORE_ENCODING_HEADERLESS_JSON: buf = pbJsonEncode(Ref(pbJsonConvertFromStore(store))); break;
+        case PB_STORE_ENCODING_HEADERLESS_JSON: buf = pb::writeStoreJson(store); break;
         case PB_STORE_ENCODING_HEADERLESS_LEGACY_TEXT:
             buf = pbStoreLegacyTextTryEncodeToBuffer(store, PB_CHARSET_UTF_8, 0, PB_NLF_FLAG_LF);
             break;
@@ -56,18 +56,6 @@ New<PbBuffer> pbStoreEncodeHeaderless(PbStore* store, int64_t enc) {
 // Reading.
 static New<PbStoreDecodeResult> fail(int64_t errCode, PbLocation* location = nullptr) {
     return pbStoreDecodeResultCreateError(Ref(pbStoreDecodeErrorCreate(errCode, location)));
-}
-static New<PbStoreDecodeResult> decodeJson(PbBuffer* buf, PbLocation* baseLocation) {
-    if (!pbJsonOptionsCreate) return fail(PB_STORE_DECODE_ERROR_CODE_JSON_VALUE);
-    Ref<PbJsonOptions> opt = pbJsonOptionsCreate();
-    pbJsonOptionsSetFlags(&opt, PB_JSON_FLAG_DECODE_LOCATIONS);
-    Ref<PbJsonDecodeResult> res = pbJsonDecodeWithOptions(buf, opt, baseLocation);
-    if (Ref<PbJsonDecodeError> err = pbJsonDecodeResultError(res))
-        return pbStoreDecodeResultCreateError(Ref(pbStoreDecodeErrorCreateWithJsonDecodeError(err)));
-    Ref<PbJsonValue> value = pbJsonDecodeResultValue(res);
-    if (!pbJsonValueIsObject(value) && !pbJsonValueIsArray(value))
-        return fail(PB_STORE_DECODE_ERROR_CODE_JSON_VALUE, Ref(pbJsonValueLocation(value)));
-    return pbStoreDecodeResultCreateSuccess(Ref(pbJsonConvertToStore(value)), nullptr);
 }
 static New<PbStoreDecodeResult> decodeLegacyBinary(PbBuffer* buf) {
     Ref<PbStore> store = pbStoreLegacyBinaryTryDecodeFromBuffer(buf);
@@ -83,7 +71,7 @@ New<PbStoreDecodeResult> pbStoreDecodeHeaderless(PbBuffer* buf, PbLocation* base
     PB_CHECK( pbStoreEncodingIsHeaderless( enc ) );
     switch (enc) {
         case PB_STORE_ENCODING_HEADERLESS_STANDARD: return pb::readStoreText(buf, baseLocation);
-        case PB_STORE_ENCODING_HEADERLESS_JSON: return decodeJson(buf, baseLocation);
+        case PB_STORE_ENCODING_HEADERLESS_JSON: return pb::readStoreJson(buf, baseLocation);
         case PB_STORE_ENCODING_HEADERLESS_LEGACY_BINARY: return decodeLegacyBinary(buf);
         default: return decodeLegacyText(buf);
     }

@@ -26,6 +26,9 @@ int readReal(std::string_view text, double* r, int64_t base = -1);
 bool isCanonicalInt(std::string_view text);
 bool isCanonicalReal(std::string_view text);
 
+// Writes null, true, false or the number that a value is. False: it is a text.
+bool appendWord(std::string& dest, const StoreValue& value);
+
 inline bool isAddressChar(uint32_t ch) {
     return (ch >= 'A' && ch <= 'Z') || (ch >= 'a' && ch <= 'z') || (ch >= '0' && ch <= '9') || ch == '.' || ch == '_' ||
            ch == '-';

@@ -54,15 +54,7 @@ private:
     }
 
     void writeValue(const StoreValue& value) {
-        int b;
-        int64_t i;
-        double r;
-        if (value.hints & PB___STORE_VALUE_HINT_NULL) text += "null";
-        else if (value.hints & PB___STORE_VALUE_HINT_BOOL && readBool(value.text, &b)) text += b ? "true" : "false";
-        else if (value.hints & PB___STORE_VALUE_HINT_INT && readInt(value.text, &i)) text += std::to_string(i);
-        else if (value.hints & PB___STORE_VALUE_HINT_REAL && isCanonicalReal(value.text)) text += value.text;
-        else if (value.hints & PB___STORE_VALUE_HINT_REAL && readReal(value.text, &r)) text += realValue(r).text;
-        else writeQuoted(value.text);
+        if (!appendWord(text, value)) writeQuoted(value.text);
     }
     void writeQuoted(std::string_view value) {
         text += '"';

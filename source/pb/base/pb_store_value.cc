@@ -80,6 +80,20 @@ int readReal(std::string_view text, double* r, int64_t base) {
     *r = 0.0;
     return false;
 }
+
+bool appendWord(std::string& dest, const StoreValue& value) {
+    int b;
+    int64_t i;
+    double r;
+    if (value.hints == 0) return false;
+    if (value.hints & PB___STORE_VALUE_HINT_NULL) dest += "null";
+    else if (value.hints & PB___STORE_VALUE_HINT_BOOL && readBool(value.text, &b)) dest += b ? "true" : "false";
+    else if (value.hints & PB___STORE_VALUE_HINT_INT && readInt(value.text, &i)) dest += std::to_string(i);
+    else if (value.hints & PB___STORE_VALUE_HINT_REAL && isCanonicalReal(value.text)) dest += value.text;
+    else if (value.hints & PB___STORE_VALUE_HINT_REAL && readReal(value.text, &r)) dest += realValue(r).text;
+    else return false;
+    return true;
+}
 }  // namespace pb
 
 PB_DEFINE_TYPE(PbStoreValue, pb___StoreValue, pb, PB___STORE_VALUE);

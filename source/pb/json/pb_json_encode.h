@@ -1,4 +1,4 @@
-// Writes JSON, and turns stores into JSON values and back.
+// Writes JSON.
 #pragma once
 #include "pb/json/pb_json_options.h"
 #include "pb/json/pb_json_value.h"
@@ -13,7 +13,4 @@ New<PbBuffer> pbJsonEncode(PbJsonValue* val);
 New<PbBuffer> pbJsonEncodeWithFlags(PbJsonValue* val, int64_t flags);
 // Null when the charset has no place for a character and its flags make that an error.
 New<PbBuffer> pbJsonTryEncodeWithOptions(PbJsonValue* val, PbJsonOptions* opt);
-
-New<PbJsonValue> pbJsonConvertFromStore(PbStore* store);
-New<PbStore> pbJsonConvertToStore(PbJsonValue* value);  // without members whose names are no addresses
 }

@@ -1,0 +1,82 @@
+#include "pb/json/pb_json_options.h"
+#include "pb/base/pb_flagset.h"
+#include "pb/base/pb_store.h"
+#include "pb/charset/pb_charset.h"
+#include "pb/io/pb_nlf_flags.h"
+#include "pb/unicode/pb_unicode_normal_form.h"
+
+PB_DEFINE_FLAGS(pb, JsonFlags, PB_NAME(PB_JSON_FLAG_DECODE_LOCATIONS), PB_NAME(PB_JSON_FLAG_DECODE_NORMALIZE),
+                PB_NAME(PB_JSON_FLAG_DECODE_ACCEPT_ANY_WHITESPACE), PB_NAME(PB_JSON_FLAG_DECODE_ACCEPT_ANY_HEXDIG),
+                PB_NAME(PB_JSON_FLAG_ENCODE_SINGLE_LINE), PB_NAME(PB_JSON_FLAG_ENCODE_PACKED));
+int64_t pbJsonFlagsNormalize(int64_t flags) { return flags & (flags & PB_JSON_FLAG_ENCODE_SINGLE_LINE ? 0x3F : 0x1F); }
+
+struct PbJsonOptions : pb::Object<PbJsonOptions, pb___sort_PB_JSON_OPTIONS> {
+    pb::Setting<int64_t> flags{0};
+    pb::Setting<int64_t> decodeCharset{PB_CHARSET_UTF_8};
+    pb::Setting<int64_t> decodeCharsetFlags{PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER};
+    pb::Setting<int64_t> decodeMaxDepth{50};
+    pb::Setting<int64_t> decodeNlfFlags{0xFF};
+    pb::Setting<int64_t> decodeUnicodeNormalForm{PB_UNICODE_NORMAL_FORM_C};
+    pb::Setting<int64_t> encodeCharset{PB_CHARSET_UTF_8};
+    pb::Setting<int64_t> encodeCharsetFlags{0};
+    pb::Setting<Ref<PbString>> encodeIndent{pb::string("\t")};
+    pb::Setting<int64_t> encodeNlfFlags{PB_NLF_FLAG_LF};
+};
+PB_DEFINE_TYPE(PbJsonOptions, pbJsonOptions, pb, PB_JSON_OPTIONS);
+
+static PbJsonOptions* pb___JsonOptionsBuiltin;
+void pb___JsonOptionsStartup() { pb___JsonOptionsBuiltin = pb::make<PbJsonOptions>().obj; }
+void pb___JsonOptionsShutdown() { pb::drop(pb___JsonOptionsBuiltin); }
+
+New<PbJsonOptions> pbJsonOptionsCreate() { return New(pb::retain(pb___JsonOptionsBuiltin)); }
+New<PbJsonOptions> pbJsonOptionsCreateFrom(PbJsonOptions* source) {
+    PB_CHECK( source );
+    return pb::make<PbJsonOptions>(*source);
+}
+New<PbStore> pbJsonOptionsStore(PbJsonOptions* opt, int storeDefaults) {
+    PB_CHECK( opt );
+    Ref<PbStore> store = pbStoreCreate();
+    pb::put(&store, "flags", opt->flags, storeDefaults, pbJsonFlagsToString);
+    pb::put(&store, "decodeCharset", opt->decodeCharset, storeDefaults, pbCharsetToString);
+    pb::put(&store, "decodeCharsetFlags", opt->decodeCharsetFlags, storeDefaults, pbCharsetFlagsToString);
+    pb::put(&store, "decodeMaxDepth", opt->decodeMaxDepth, storeDefaults);
+    pb::put(&store, "decodeNlfFlags", opt->decodeNlfFlags, storeDefaults, pbNlfFlagsToString);
+    pb::put(&store, "decodeUnicodeNormalForm", opt->decodeUnicodeNormalForm, storeDefaults,
+            pbUnicodeNormalFormToString);
+    pb::put(&store, "encodeCharset", opt->encodeCharset, storeDefaults, pbCharsetToString);
+    pb::put(&store, "encodeCharsetFlags", opt->encodeCharsetFlags, storeDefaults, pbCharsetFlagsToString);
+    pb::put(&store, "encodeIndent", opt->encodeIndent, storeDefaults);
+    pb::put(&store, "encodeNlfFlags", opt->encodeNlfFlags, storeDefaults, pbNlfFlagsToString);
+    return store;
+}
+New<PbJsonOptions> pbJsonOptionsRestore(PbStore* store) {
+    PB_CHECK( store );
+    Ref<PbJsonOptions> opt = pb::make<PbJsonOptions>();
+    pb::restore(store, "flags", opt->flags, pbJsonFlagsFromString);
+    pb::restore(store, "decodeCharset", opt->decodeCharset, pbCharsetFromString);
+    pb::restore(store, "decodeCharsetFlags", opt->decodeCharsetFlags, pbCharsetFlagsFromString);
+    pb::take(store, "decodeMaxDepth", opt->decodeMaxDepth, [](int64_t maxDepth) { return maxDepth > 0; });
+    pb::restore(store, "decodeNlfFlags", opt->decodeNlfFlags, pbNlfFlagsFromString);
+    pb::restore(store, "decodeUnicodeNormalForm", opt->decodeUnicodeNormalForm, pbUnicodeNormalFormFromString);
+    pb::restore(store, "encodeCharset", opt->encodeCharset, pbCharsetFromString);
+    pb::restore(store, "encodeCharsetFlags", opt->encodeCharsetFlags, pbCharsetFlagsFromString);
+    pb::take(store, "encodeIndent", opt->encodeIndent);
+    pb::restore(store, "encodeNlfFlags", opt->encodeNlfFlags, pbNlfFlagsFromString);
+    return opt;
+}
+
+PB_SETTING(pbJsonOptions, opt, DecodeCharset, decodeCharset, charset, PB_CHARSET_OK( charset ));
+PB_SETTING(pbJsonOptions, opt, DecodeMaxDepth, decodeMaxDepth, maxDepth, maxDepth > 0);
+PB_SETTING(pbJsonOptions, opt, DecodeUnicodeNormalForm, decodeUnicodeNormalForm, nf, PB_UNICODE_NORMAL_FORM_OK( nf ));
+PB_SETTING(pbJsonOptions, opt, EncodeCharset, encodeCharset, charset, PB_CHARSET_OK( charset ));
+PB_SETTING(pbJsonOptions, opt, EncodeIndent, encodeIndent, indent, indent);
+
+#define FLAGS(Name, member, normalize)           \
+    PB_GET(pbJsonOptions, opt, Name, member)     \
+    PB_DEFAULT(pbJsonOptions, opt, Name, member) \
+    void pbJsonOptionsSet##Name(PbJsonOptions** opt, int64_t flags) { PB_EDIT( opt ).member = normalize(flags); }
+FLAGS(Flags, flags, pbJsonFlagsNormalize)
+FLAGS(DecodeCharsetFlags, decodeCharsetFlags, pbCharsetFlagsNormalize)
+FLAGS(DecodeNlfFlags, decodeNlfFlags, pbNlfFlagsNormalize)
+FLAGS(EncodeCharsetFlags, encodeCharsetFlags, pbCharsetFlagsNormalize)
+FLAGS(EncodeNlfFlags, encodeNlfFlags, pbNlfFlagsNormalize)
