@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 #include <fstream>
-#include "pb/base/pb_store_awaited.h"
 #include "pb/pb.h"
 
 static const std::string line = std::string(72, '=') + "\n";
@@ -144,7 +143,6 @@ TEST(Header, InFrontOfAStream) {
 // Files that were written once are read for ever, and written again as they were.
 TEST(StoredFile, ComesBackByteForByte) {
     for (const char* name : {"standard", "json", "legacy_text", "legacy_binary"}) {
-        if (std::string_view(name) == "json" && !pbJsonOptionsCreate) continue;
         std::ifstream file(std::string("tests/pb/data/") + name + ".store", std::ios::binary);
         std::string bytes{std::istreambuf_iterator<char>(file), {}};
         Ref<PbStoreHeader> sth;
