@@ -115,6 +115,11 @@ TEST(RuntimePaths, ComeFromDefaultsAndTheEnvironment) {
     EXPECT_EQ(pathOf(Ref(pb___RuntimePathsForProduct(PB_RUNTIME_FLAG_MINIMAL, Ref(pb::string("other")))), 0), "none");
     EXPECT_DEATH((void)pb___RuntimePathsForProduct(0, Ref(pb::string("../x"))), "pbRuntimeValidateProductName");
 
+    Ref<PbStore> store = pbRuntimePathsStore(other);
+    pbStoreSetValueCstr(&store, "PB_RUNTIME_PATH_DATA", -1, Ref(pb::string("/a/file")));  // is no directory
+    Ref<PbRuntimePaths> restored = pbRuntimePathsRestore(store);
+    EXPECT_EQ(pathOf(restored, PB_RUNTIME_PATH_DATA), "none");
+    EXPECT_EQ(pathOf(restored, PB_RUNTIME_PATH_DATA_TEMP), "/var/opt/kestralon/other/temp/");
 }
 TEST(Module, NamesAndVersions) {
     for (const char* name : {"pb", "sip_tp", "a1"}) EXPECT_TRUE(pbModuleNameOk(Ref(pb::string(name)))) << name;
@@ -163,3 +168,27 @@ TEST(Module, FitsOnlyItsOwnProduct) {
     EXPECT_FALSE(pb___ModuleCheckCompatibility(&module));
 }
 
+TEST(RuntimeInfo, TellsPlatformAndInstallation) {
+    EXPECT_EQ(pbRuntimeOsFromIdentifier(Ref(pb::string("rhel10"))), PB_RUNTIME_OS_RHEL_10);
+    EXPECT_EQ(pbRuntimeOsFromIdentifier(Ref(pb::string("RHEL10"))), -1);
+    EXPECT_FALSE(pbRuntimeOsSupportsHardware(PB_RUNTIME_OS_RHEL_9, PB_RUNTIME_HARDWARE_ARM64));
+    EXPECT_TRUE(pbRuntimeOsSupportsHardware(PB_RUNTIME_OS_DEBIAN_12, PB_RUNTIME_HARDWARE_RISCV64));
+    EXPECT_FALSE(pbRuntimeOsIsLinux(PB_RUNTIME_OS_MACOSX));
+
+    Ref<PbString> version = pb::string("1.2.3"), name = pb::string("other"), vendor = pb::string("Any Vendor");
+    Ref<PbRuntimeInstallInfo> info = pb___RuntimeInstallInfoCreate(4, 1, 0, name, name, version, vendor, vendor);
+    Ref<PbStore> store = pbRuntimeInstallInfoStore(info);
+    Ref<PbRuntimeInstallInfo> restored = pbRuntimeInstallInfoTryRestore(store);
+    EXPECT_TRUE(pbStoreEquals(Ref(pbRuntimeInstallInfoStore(restored)), store));
+    pbStoreSetValueCstr(&store, "variant", -1, Ref(pb::string("beta")));
+    EXPECT_FALSE(Ref(pbRuntimeInstallInfoTryRestore(store)));
+
+    Ref<PbString> key = pb::string("licence");
+    pbRuntimeSetUserInformationKey(key, store);
+    Ref<PbStore> all = pbRuntimeInfo();
+    EXPECT_EQ(pb::text(Ref(pbStoreValueCstr(all, "version", -1))), "4.14.13");
+    EXPECT_EQ(pbStoreLength(Ref(pbStoreStoreCstr(all, "userInformation", -1))), 1);
+    EXPECT_FALSE(pbStoreHasAddressCstr(all, "applicationVersion", -1));
+    pbRuntimeDelUserInformationKey(key);
+    EXPECT_FALSE(pbRuntimeHasUserInformationKey(key));
+}

@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+#include "pb/pb.h"
+
+enum : int64_t { VERBOSE, VERSION, VALUE, OUTPUT, QUIET, RESET, FILE_NAME = 9 };
+
+static Ref<PbOptDef> definition() {
+    Ref<PbOptDef> def = pbOptDefCreate();
+    pbOptDefSetShortOpt(&def, 'v', VERBOSE);
+    pbOptDefSetLongOptCstr(&def, "verbose", -1, VERBOSE);
+    pbOptDefSetLongOptCstr(&def, "version", -1, VERSION);
+    pbOptDefSetLongOptCstr(&def, "value", -1, VALUE);
+    pbOptDefSetShortOpt(&def, 'o', OUTPUT);
+    pbOptDefSetShortOpt(&def, 'q', QUIET);
+    pbOptDefSetLongOptCstr(&def, "reset", -1, RESET);
+    for (int64_t id : {VERSION, VALUE, OUTPUT}) pbOptDefSetFlags(&def, id, PB_OPT_FLAG_ARGUMENT);
+    pbOptDefSetFlags(&def, VERBOSE, PB_OPT_FLAG_ONCE);
+    pbOptDefSetFlags(&def, QUIET, PB_OPT_FLAG_IGNORE);
+    pbOptDefSetFlags(&def, RESET, PB_OPT_FLAG_NO_ABBREV);
+    pbOptDefSetArgOnly(&def, FILE_NAME);
+    return def;
+}
+// What a command line gives: "0 -v; 9 file; -1 -x: option undefined"
+static std::string read(PbOptDef* def, const char* line) {
+    Ref<PbVector> argv = *line ? pbStringSplitChar(Ref(pb::string(line)), ' ', -1) : pbVectorCreate();
+    Ref<PbOptSeq> seq = pbOptSeqCreate(def, argv);
+    std::string result;
+    while (pbOptSeqHasNext(seq)) {
+        result += (result.empty() ? "" : "; ") + std::to_string(pbOptSeqNext(seq));
+        Ref<PbString> opt = pbOptSeqOpt(seq), arg = pbOptSeqArgString(seq), error = pbOptSeqError(seq);
+        if (error) result += " " + pb::text(error);
+        else if (opt) result += " " + pb::text(opt);
+        if (arg && !error) result += " " + pb::text(arg);
+    }
+    return result;
+}
+
+TEST(Options, AreReadInOrder) {
+    Ref<PbOptDef> def = definition();
+    struct {
+        const char *line, *expected;
+    } cases[] = {
+        {"", ""},
+        {"-v file", "0 -v; 9 file"},
+        {"--verb", "0 --verb"},
+        {"--ver", "-2 --ver: ambiguous"},
+        {"--vers=3=4", "1 --vers 3=4"},
+        {"--version -v", "1 --version -v"},
+        {"--version", "-3 --version: argument missing"},
+        {"--verbose=1", "-4 --verbose: argument disallowed"},
+        {"--=x", "-1 --: option undefined"},
+        {"--rese", "-6 --rese: abbreviated option disallowed"},
+        {"-x", "-1 -x: option undefined"},
+        {"-vv", "0 -v; -5 -v: multiple options disallowed"},
+        {"-v-reset",
+         "0 -v; -1 --: option undefined; -1 -r: option undefined; -1 -e: option undefined; "
+         "-1 -s: option undefined; -1 -e: option undefined; -1 -t: option undefined"},
+        {"-ofile", "3 -o file"},
+        {"-vo file", "0 -v; 3 -o file"},
+        {"-o", "-4 -o: argument missing"},
+        {"- x", "9 -; 9 x"},
+        {"-- -v", "9 -v"},
+        {"-v --", "0 -v"},
+        {"-- x --", "9 x; 9 --"},
+        {"-qv", "0 -v"},
+        {"-q", "-8"},
+    };
+    for (auto& row : cases) EXPECT_EQ(read(def, row.line), row.expected) << row.line;
+    EXPECT_EQ(read(Ref(pbOptDefCreate()), "x"), "-7 non-option argument disallowed");
+    EXPECT_EQ(pb::text(Ref(pbOptFlagsToString(5))), "ARGUMENT|ONCE");
+}
+
+TEST(Options, ConvertArguments) {
+    auto sequence = [](PbObj* obj) {
+        Ref<PbOptSeq> seq = pbOptSeqCreate(definition(), Ref(pbVectorCreateFromObj(obj)));
+        pbOptSeqNext(seq);
+        return seq;
+    };
+    Ref<PbOptSeq> hex = sequence(pbStringObj(Ref(pb::string("0x1F")))),
+                  word = sequence(pbStringObj(Ref(pb::string("TRUE"))));
+    Ref<PbOptSeq> real = sequence(pbBoxedRealObj(Ref(pbBoxedRealCreate(2.5))));
+    EXPECT_EQ(pbOptSeqArgInt(hex), 31);
+    EXPECT_FALSE(pbOptSeqArgIsBool(hex, false));
+    EXPECT_TRUE(pbOptSeqArgBool(hex, true));
+    EXPECT_TRUE(pbOptSeqArgBool(word, false));
+    EXPECT_FALSE(pbOptSeqArgIsInt(word));
+    EXPECT_EQ(pbOptSeqArgReal(real), 2.5);
+    EXPECT_FALSE(pbOptSeqArgIsInt(real));
+}
+
+TEST(ToolSwitch, ChoosesByAbbreviation) {
+    static std::string written;
+    auto write = [](PbObj*, PbMessage* message) -> int {
+        return written += pb::text(Ref(pbMessageToString(message))) + "\n", true;
+    };
+    Ref<PbMessageSink> out = pb___MessageSinkCreate(
+        write, [](PbObj*) -> int { return true; }, nullptr);
+    Ref<PbToolSwitch> ts = pbToolSwitchCreate();
+    auto count = [](PbVector* argv, PbMessageSink*, void* userData) -> int {
+        *static_cast<int64_t*>(userData) = pbVectorLength(argv);
+        return true;
+    };
+    pbToolSwitchSetToolCstr(&ts, "start", -1, count);
+    pbToolSwitchSetToolCstr(&ts, "stop", -1, nullptr);
+    int64_t given = -1;
+    auto run = [&](const char* line) {
+        written.clear();
+        Ref<PbVector> argv = *line ? pbStringSplitChar(Ref(pb::string(line)), ' ', -1) : pbVectorCreate();
+        return pbToolSwitchRunTool(ts, argv, out, &given) ? "done" : written;
+    };
+    EXPECT_EQ(run("sta a b"), "done");
+    EXPECT_EQ(given, 2);
+    EXPECT_EQ(run("stop"), "done");
+    EXPECT_EQ(run("st"), "error: st: ambiguous\n<start, stop>\n");
+    EXPECT_EQ(run("x"), "error: x: invalid argument\n<start, stop>\n");
+    EXPECT_EQ(run(""), "error: missing argument\n<start, stop>\n");
+}
