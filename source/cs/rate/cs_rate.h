@@ -15,8 +15,9 @@ New<PbString> csRateBaseName(CsRate* rate);
 int64_t csRateSecond(CsRate* rate);  // these change once a second
 int64_t csRateMinute(CsRate* rate);
 int64_t csRateHour(CsRate* rate);
-void csRateContribute(CsRate* rate, int64_t amount);
-int csRateTryContributeWithLimits(CsRate* rate, CsRateLimits* lim, int64_t amount);  // false: they don't allow it
+void csRateContribute(CsRate* rate, int64_t deltaPerSecond);
+int csRateTryContributeWithLimits(CsRate* rate, CsRateLimits* lim,
+                                  int64_t deltaPerSecond);  // false: they don't allow it
 
 void cs___RateModifyBaseValue(CsRate* rate, int64_t deltaPerSecond);  // what is added every second
 // Figures as they were shown last, and as they are now. Each pointer may be null.

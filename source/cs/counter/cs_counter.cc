@@ -1,0 +1,94 @@
+// The monitor guards the update signal and what is shown. Inside it the locks of the status reporter are taken.
+//
+// Every message of a busy server may change a counter. So the value itself takes no lock, and threads don't queue up to
+// show it: one shows it, one waits to do so next, and others leave their changes to that one.
+#include "cs/counter/cs_counter.h"
+#include "cs/status/cs_status_reporter.h"
+#include "pb/base/pb_name.h"
+#include "pb/base/pb_signal.h"
+#include "pb/base/pb_string.h"
+#include "pb/sys/pb_int.h"
+
+struct CsCounterImp : pb::Object<CsCounterImp, cs___sort_CS___COUNTER_IMP> {
+    Ref<CsStatusReporter> reporter;
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbString> name;
+    Ref<PbSignal> updateSignal = pbSignalCreate();
+    std::atomic<int64_t> extValue = 0;
+    std::atomic<bool> isAboutToShow = false;  // some thread, which has not read the value yet
+
+    ~CsCounterImp() { csStatusReporterDelItem(reporter, name); }
+    void show() { csStatusReporterSetItemInt(reporter, name, extValue); }
+};
+PB_DEFINE_TYPE(CsCounterImp, cs___CounterImp, cs, CS___COUNTER_IMP);
+
+New<CsCounterImp> cs___CounterImpCreate(CsStatusReporter* rep, PbString* name) {
+    PB_CHECK( rep );
+    PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
+    Ref<CsCounterImp> imp = pb::make<CsCounterImp>();
+    imp->reporter = rep;
+    imp->name = name;
+    imp->show();
+    return imp;
+}
+void cs___CounterImpHalt(CsCounterImp* imp) { PB_CHECK( imp ); }
+New<PbString> cs___CounterImpName(CsCounterImp* imp) {
+    PB_CHECK( imp );
+    return imp->name;
+}
+int64_t cs___CounterImpValue(CsCounterImp* imp) {
+    PB_CHECK( imp );
+    return imp->extValue;
+}
+void cs___CounterImpModifyValue(CsCounterImp* imp, int64_t delta) {
+    PB_CHECK( imp );
+    if (delta == 0) return;
+    int64_t before = imp->extValue.fetch_add(delta);
+    if (!PB_INT_ADD_OK(before, delta)) pb___Abort(nullptr, __FILE__, __LINE__, "PB_INT_ADD_OK( imp->extValue, delta )");
+    if (imp->isAboutToShow.exchange(true)) return;
+    pb::Guard guard(imp->monitor);
+    imp->isAboutToShow = false;
+    imp->show();
+    if (pbSignalHasSignalables(imp->updateSignal)) pb::renew(imp->updateSignal);
+}
+void cs___CounterImpUpdateAddSignalable(CsCounterImp* imp, PbSignalable* signalable) {
+    PB_CHECK( imp );
+    pb::Guard guard(imp->monitor);
+    pbSignalAddSignalable(imp->updateSignal, signalable);
+}
+void cs___CounterImpUpdateDelSignalable(CsCounterImp* imp, PbSignalable* signalable) {
+    PB_CHECK( imp );
+    pb::Guard guard(imp->monitor);
+    pbSignalDelSignalable(imp->updateSignal, signalable);
+}
+
+struct CsCounter : pb::Object<CsCounter, cs___sort_CS_COUNTER> {
+    Ref<CsCounterImp> imp;
+};
+PB_DEFINE_TYPE(CsCounter, csCounter, cs, CS_COUNTER);
+
+New<CsCounter> csCounterCreate(CsStatusReporter* rep, PbString* name) {
+    Ref<CsCounter> cnt = pb::make<CsCounter>();
+    cnt->imp = cs___CounterImpCreate(rep, name);
+    return cnt;
+}
+New<CsCounter> csCounterCreateCstr(CsStatusReporter* rep, const char* name, int64_t length) {
+    return csCounterCreate(rep, Ref(pbStringCreateFromCstr(name, length)));
+}
+New<CsCounter> csCounterCreateWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length) {
+    return csCounterCreate(rep, Ref(pbStringCreateFromWcstr(name, length)));
+}
+
+static CsCounterImp* impOf(CsCounter* cnt) {
+    PB_CHECK( cnt );
+    return cnt->imp;
+}
+New<PbString> csCounterName(CsCounter* cnt) { return cs___CounterImpName(impOf(cnt)); }
+int64_t csCounterValue(CsCounter* cnt) { return cs___CounterImpValue(impOf(cnt)); }
+void csCounterModifyValue(CsCounter* cnt, int64_t delta) { cs___CounterImpModifyValue(impOf(cnt), delta); }
+void csCounterUpdateAddSignalable(CsCounter* cnt, PbSignalable* signalable) {
+    cs___CounterImpUpdateAddSignalable(impOf(cnt), signalable);
+}
+void csCounterUpdateDelSignalable(CsCounter* cnt, PbSignalable* signalable) {
+    cs___CounterImpUpdateDelSignalable(impOf(cnt), signalable);
+}

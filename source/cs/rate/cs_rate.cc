@@ -1,0 +1,156 @@
+// The monitor guards all other fields that change but the open second, which every message of a busy server may add to.
+// Inside it no other lock is taken.
+#include "cs/rate/cs_rate.h"
+#include <atomic>
+#include "cs/rate/cs_rate_figures.h"
+#include "cs/status/cs_status_reporter.h"
+#include "pb/base/pb_monitor.h"
+#include "pb/base/pb_name.h"
+#include "pb/base/pb_string.h"
+#include "pb/exec/pb_process.h"
+#include "pb/exec/pb_timer.h"
+
+struct Past {  // the 59 seconds or minutes before the open one
+    int64_t amounts[59] = {}, sum = 0;
+    size_t oldest = 0;
+
+    void add(int64_t amount) {
+        sum = cs::sum(sum - std::exchange(amounts[oldest], amount), amount);
+        oldest = (oldest + 1) % std::size(amounts);
+    }
+};
+
+struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
+    Ref<CsStatusReporter> reporter;
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, tick, this, "cs___RateImpProcessFunc");
+    Ref<PbTimer> timer = pbTimerCreateWithProcess(process);
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbString> baseName, secondName, minuteName, hourName;
+    int64_t shownSecond = 0, shownMinute = 0, shownHour = 0;
+    int64_t extBaseValue = 0;  // what the tokens add every second
+    int64_t secondCloses = pbTimestamp();
+    std::atomic<int64_t> second = 0;
+    int64_t minute = 0;  // without the open second
+    int64_t secondsInMinute = 0;
+    Past seconds, minutes;
+
+    ~CsRateImp() {
+        for (PbString* name : {+secondName, +minuteName, +hourName}) csStatusReporterDelItem(reporter, name);
+    }
+    New<PbString> itemName(const char* unit) const {
+        return pbStringCreateFromFormatCstr("%s%lc", -1, +baseName, unit);
+    }
+    void closeSecond() {
+        secondCloses += 1000;
+        int64_t amount = second.exchange(extBaseValue);
+        minute = cs::sum(minute, amount);
+        shownSecond = amount;
+        shownMinute = cs::sum(amount, seconds.sum);
+        shownHour = cs::sum(minute, minutes.sum);
+        seconds.add(amount);
+        if (++secondsInMinute < 60) return;
+        minutes.add(std::exchange(minute, 0));
+        secondsInMinute = 0;
+    }
+    static void tick(PbObj* argument);
+
+    cs::RateFigures figures(int64_t currentSecond) const {
+        int64_t currentMinute = cs::sum(currentSecond, seconds.sum);  // the last 60 seconds
+        return {{shownSecond, currentSecond},
+                {shownMinute, currentMinute},
+                {shownHour, cs::sum(currentMinute, minutes.sum)}};
+    }
+};
+PB_DEFINE_TYPE(CsRateImp, cs___RateImp, cs, CS___RATE_IMP);
+
+// A late run closes all seconds that are over, and shows the last one.
+void CsRateImp::tick(PbObj* argument) {
+    CsRateImp* imp = cs___RateImpFrom(argument);
+    {
+        pb::Guard guard(imp->monitor);
+        for (int64_t now = pbTimestamp(); imp->secondCloses <= now;) imp->closeSecond();
+    }
+    csStatusReporterSetItemInt(imp->reporter, imp->secondName, imp->shownSecond);
+    csStatusReporterSetItemInt(imp->reporter, imp->minuteName, imp->shownMinute);
+    csStatusReporterSetItemInt(imp->reporter, imp->hourName, imp->shownHour);
+    pbTimerScheduleAt(imp->timer, imp->secondCloses);
+}
+
+struct CsRate : pb::Object<CsRate, cs___sort_CS_RATE> {
+    Ref<CsRateImp> imp = pb::make<CsRateImp>();
+    ~CsRate() { pbProcessHalt(imp->process); }
+};
+PB_DEFINE_TYPE(CsRate, csRate, cs, CS_RATE);
+
+New<CsRate> csRateCreate(CsStatusReporter* rep, PbString* baseName) {
+    PB_CHECK( rep );
+    PB_CHECK( pbNameCamelCaseOk( baseName, PB_TRUE ) );
+    Ref<CsRate> rate = pb::make<CsRate>();
+    CsRateImp* imp = rate->imp;
+    imp->reporter = rep;
+    imp->baseName = baseName;
+    imp->secondName = imp->itemName("Second");
+    imp->minuteName = imp->itemName("Minute");
+    imp->hourName = imp->itemName("Hour");
+    CsRateImp::tick(cs___RateImpObj(imp));
+    return rate;
+}
+New<CsRate> csRateCreateCstr(CsStatusReporter* rep, const char* baseName, int64_t length) {
+    return csRateCreate(rep, Ref(pbStringCreateFromCstr(baseName, length)));
+}
+New<CsRate> csRateCreateWcstr(CsStatusReporter* rep, const wchar_t* baseName, int64_t length) {
+    return csRateCreate(rep, Ref(pbStringCreateFromWcstr(baseName, length)));
+}
+New<PbString> csRateBaseName(CsRate* rate) {
+    PB_CHECK( rate );
+    return rate->imp->baseName;
+}
+
+static int64_t shown(CsRate* rate, int64_t CsRateImp::*figure) {
+    PB_CHECK( rate );
+    pb::Guard guard(rate->imp->monitor);
+    return rate->imp->*figure;
+}
+int64_t csRateSecond(CsRate* rate) { return shown(rate, &CsRateImp::shownSecond); }
+int64_t csRateMinute(CsRate* rate) { return shown(rate, &CsRateImp::shownMinute); }
+int64_t csRateHour(CsRate* rate) { return shown(rate, &CsRateImp::shownHour); }
+void cs___RateValues(CsRate* rate, int64_t* secondDelayed, int64_t* secondCurrent, int64_t* minuteDelayed,
+                     int64_t* minuteCurrent, int64_t* hourDelayed, int64_t* hourCurrent) {
+    PB_CHECK( rate );
+    pb::Guard guard(rate->imp->monitor);
+    auto [second, minute, hour] = rate->imp->figures(rate->imp->second);
+    if (secondDelayed) *secondDelayed = second.delayed;
+    if (secondCurrent) *secondCurrent = second.current;
+    if (minuteDelayed) *minuteDelayed = minute.delayed;
+    if (minuteCurrent) *minuteCurrent = minute.current;
+    if (hourDelayed) *hourDelayed = hour.delayed;
+    if (hourCurrent) *hourCurrent = hour.current;
+}
+
+void csRateContribute(CsRate* rate, int64_t deltaPerSecond) {
+    PB_CHECK( rate );
+    PB_CHECK( deltaPerSecond >= 0 );
+    cs::sum(rate->imp->second.fetch_add(deltaPerSecond), deltaPerSecond);
+}
+int csRateTryContributeWithLimits(CsRate* rate, CsRateLimits* lim, int64_t deltaPerSecond) {
+    PB_CHECK( rate );
+    PB_CHECK( lim );
+    PB_CHECK( deltaPerSecond >= 0 );
+    CsRateImp* imp = rate->imp;
+    pb::Guard guard(imp->monitor);
+    int64_t before = imp->second, after;
+    do {
+        after = cs::sum(before, deltaPerSecond);
+        if (!cs::allows(lim, imp->figures(after))) return false;
+    } while (!imp->second.compare_exchange_weak(before, after));
+    return true;
+}
+void cs___RateModifyBaseValue(CsRate* rate, int64_t deltaPerSecond) {
+    PB_CHECK( rate );
+    CsRateImp* imp = rate->imp;
+    pb::Guard guard(imp->monitor);
+    PB_CHECK( PB_INT_ADD_OK( imp->extBaseValue, deltaPerSecond ) );
+    PB_CHECK( imp->extBaseValue + deltaPerSecond >= 0 );
+    imp->extBaseValue += deltaPerSecond;
+    imp->second += deltaPerSecond;
+}
