@@ -130,9 +130,9 @@ int main() {
                                                  PB_THREAD_PRIORITY_NORMAL, trail, false);
         puts(trail ? "what a process schedules runs next on the same worker" : "each process has its worker");
         measureRings(dom, 1000, 1);
-        measureRings(dom, 10000, 10);
-        measureRings(dom, 1000, 10);
-        measureRings(dom, 64, 100);
+        measureRings(dom, 10000, 9);  // so that the rings begin on all workers
+        measureRings(dom, 1000, 9);
+        measureRings(dom, 64, 99);
         if (!trail) measureIdle(dom, 100'000);
     }
     measurePool(1000);

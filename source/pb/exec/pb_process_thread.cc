@@ -65,7 +65,7 @@ static void pb___ProcessThreadFunc() {
     PbExecList& queue = pb___exec_block.processQueue;
     PbExecList batch = {};
     pb___exec_block.processDomainToken = thread->domainToken;
-    for (int runs = 0; !thread->extHalt;) {
+    for (int runs = 0;;) {
         if (queue.first && runs++ < runsInRow) {
             pb___ProcessExecute(queue.first->owner);
             continue;
@@ -74,10 +74,9 @@ static void pb___ProcessThreadFunc() {
         if (queue.first || !batch.first) takeScheduled(thread, &batch);
         pb___ExecListAppendList(&batch, &queue);
         if (batch.first) pb___ExecListAppendItem(&queue, pb___ExecListRemoveFirstItem(&batch));
+        else if (thread->extHalt) break;
         else sleep(thread);
     }
-    pb___ExecListFinalize(&queue);
-    pb___ExecListFinalize(&batch);
     pb___exec_block.processDomainToken = PB___UNIQUE_INVALID;
 }
 
