@@ -1,0 +1,207 @@
+// The region guards all fields that change. Inside it the timer's lock and those of module tr are taken.
+#include "cs/scheduler/cs_scheduler.h"
+#include <map>
+#include <unordered_map>
+#include "cs/scheduler/cs_scheduler_schedule_flags.h"
+#include "cs/sort/cs_sort_backend.h"
+#include "pb/base/pb_random.h"
+#include "pb/base/pb_signal.h"
+#include "pb/base/pb_store.h"
+#include "pb/exec/pb_process.h"
+#include "pb/exec/pb_timer.h"
+#include "pb/sys/pb_int.h"
+#include "tr/tr_anchor.h"
+#include "tr/tr_stream.h"
+
+static int64_t slotLength(CsSchedulerOptions* opt) {
+    int64_t events = csSchedulerOptionsEvents(opt);
+    auto shareOf = [events](int64_t milliseconds) { return (milliseconds - 1) / events + 1; };  // rounded up
+    switch (csSchedulerOptionsInterval(opt)) {
+        case CS_SCHEDULER_INTERVAL_EVENTS_PER_SECOND: return shareOf(1000);
+        case CS_SCHEDULER_INTERVAL_EVENTS_PER_MINUTE: return shareOf(60'000);
+        case CS_SCHEDULER_INTERVAL_EVENTS_PER_HOUR: return shareOf(3'600'000);
+        case CS_SCHEDULER_INTERVAL_MILLISECONDS_PER_EVENT: return events;
+        case CS_SCHEDULER_INTERVAL_SECONDS_PER_EVENT: return pbIntMulSaturating(events, 1000);
+        case CS_SCHEDULER_INTERVAL_MINUTES_PER_EVENT: return pbIntMulSaturating(events, 60'000);
+        case CS_SCHEDULER_INTERVAL_HOURS_PER_EVENT: return pbIntMulSaturating(events, 3'600'000);
+        default: return 1;
+    }
+}
+
+// Which client has which slot: one at most. The clients are only told apart, not held: they give their slots back.
+struct Reservations {
+    std::map<int64_t, CsSchedulerClientImp*> bySlot;
+    std::unordered_map<CsSchedulerClientImp*, int64_t> byClient;
+
+    void add(int64_t slot, CsSchedulerClientImp* client) {
+        bySlot[slot] = client;
+        byClient[client] = slot;
+    }
+    void remove(CsSchedulerClientImp* client) {
+        auto found = byClient.find(client);
+        if (found == byClient.end()) return;
+        bySlot.erase(found->second);
+        byClient.erase(found);
+    }
+};
+
+struct CsSchedulerImp : pb::Object<CsSchedulerImp, cs___sort_CS___SCHEDULER_IMP> {
+    Ref<TrStream> trace = trStreamCreateCstr("CS_SCHEDULER", -1);
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___SchedulerImpProcessFunc");
+    Ref<PbTimer> timer = pbTimerCreateWithProcess(process);  // for the first reservation
+    Ref<PbRegion> region = pbRegionCreate();
+    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<CsSchedulerOptions> options, appliedOptions;
+    int64_t length = -1;  // of a slot, in milliseconds; slots begin at its multiples
+    Reservations reservations;
+    int64_t lastSlot = -1;  // whose time has come
+
+    explicit CsSchedulerImp(CsSchedulerOptions* options) : options(options) {}
+    static void run(PbObj* argument);
+    void applyOptions();
+    void letSlotsFallDue();
+
+    int64_t slotOf(int64_t time) const { return time - time % length; }
+    bool isOver(int64_t slot) const { return lastSlot != -1 && slot <= slotOf(lastSlot); }
+    bool isFree(int64_t slot) const { return !isOver(slot) && !reservations.bySlot.contains(slot); }
+    int64_t findTime(int64_t target, int64_t earliest, int64_t latest) const;
+};
+PB_DEFINE_TYPE(CsSchedulerImp, cs___SchedulerImp, cs, CS___SCHEDULER_IMP);
+
+void CsSchedulerImp::run(PbObj* argument) {
+    CsSchedulerImp* imp = cs___SchedulerImpFrom(argument);
+    pb::Guard guard(imp->region);
+    if (imp->options != imp->appliedOptions) imp->applyOptions();
+    if (!pbTimerScheduled(imp->timer)) imp->letSlotsFallDue();
+}
+void CsSchedulerImp::applyOptions() {
+    pb::replace(appliedOptions, options);
+    trStreamSetConfiguration(trace, Ref(csSchedulerOptionsStore(options)));
+    int64_t newLength = slotLength(options);
+    if (newLength == length) return;
+    length = newLength;
+    reservations = {};
+}
+void CsSchedulerImp::letSlotsFallDue() {
+    for (int64_t now = pbTimestamp(); !reservations.bySlot.empty();) {
+        auto [slot, client] = *reservations.bySlot.begin();
+        if (slot > now) return pbTimerScheduleAt(timer, slot);
+        lastSlot = slot;
+        reservations.remove(client);
+    }
+}
+
+// The nearest free slot: that of the target, else an earlier one, else a later one. -1 when there is none.
+int64_t CsSchedulerImp::findTime(int64_t target, int64_t earliest, int64_t latest) const {
+    int64_t slot = slotOf(target);
+    if (isFree(slot)) return target;
+    for (int64_t time = slot - 1; time >= earliest && !isOver(slotOf(time)); time -= length)
+        if (isFree(slotOf(time))) return time;
+    while (PB_INT_ADD_OK(slot, length) && (slot += length) <= latest)
+        if (isFree(slot)) return slot;
+    return -1;
+}
+
+struct CsScheduler : pb::Object<CsScheduler, cs___sort_CS_SCHEDULER> {
+    Ref<CsSchedulerImp> imp;
+
+    explicit CsScheduler(CsSchedulerOptions* options) : imp(pb::make<CsSchedulerImp>(options)) {}
+    ~CsScheduler() {
+        pbProcessHalt(imp->process);
+        trStreamTextCstr(imp->trace, "[cs___SchedulerImpHalt()]", -1);
+    }
+};
+PB_DEFINE_TYPE(CsScheduler, csScheduler, cs, CS_SCHEDULER);
+
+static CsSchedulerImp* impOf(CsScheduler* sched) {
+    PB_CHECK( sched );
+    return sched->imp;
+}
+New<CsScheduler> csSchedulerCreate(CsSchedulerOptions* opt, TrAnchor* optionalAnchor) {
+    PB_CHECK( opt );
+    Ref<CsScheduler> sched = pb::make<CsScheduler>(opt);
+    trAnchorComplete(optionalAnchor, sched->imp->trace);
+    CsSchedulerImp::run(cs___SchedulerImpObj(sched->imp));
+    return sched;
+}
+void csSchedulerTraceCompleteAnchor(CsScheduler* sched, TrAnchor* anchor) {
+    trAnchorComplete(anchor, impOf(sched)->trace);
+}
+New<CsSchedulerOptions> csSchedulerOptions(CsScheduler* sched) {
+    pb::Guard guard(impOf(sched)->region);
+    return sched->imp->options;
+}
+void csSchedulerSetOptions(CsScheduler* sched, CsSchedulerOptions* opt) {
+    PB_CHECK( opt );
+    CsSchedulerImp* imp = impOf(sched);
+    {
+        pb::Guard guard(imp->region);
+        pb::replace(imp->options, opt);
+        pb::renew(imp->updateSignal);
+    }
+    pbProcessSchedule(imp->process);
+}
+void csSchedulerUpdateAddSignalable(CsScheduler* sched, PbSignalable* signalable) {
+    pb::Guard guard(impOf(sched)->region);
+    pbSignalAddSignalable(sched->imp->updateSignal, signalable);
+}
+void csSchedulerUpdateDelSignalable(CsScheduler* sched, PbSignalable* signalable) {
+    pb::Guard guard(impOf(sched)->region);
+    pbSignalDelSignalable(sched->imp->updateSignal, signalable);
+}
+
+int64_t cs___SchedulerSchedulerClientImpTrySchedule(CsScheduler* sched, CsSchedulerClientImp* clientImp, int64_t flags,
+                                                    int64_t milliseconds, int64_t millisecondsEarlier,
+                                                    int64_t millisecondsLater) {
+    PB_CHECK( clientImp );
+    PB_CHECK( milliseconds >= 0 );
+    PB_CHECK( millisecondsEarlier >= 0 );
+    PB_CHECK( millisecondsEarlier <= milliseconds );
+    PB_CHECK( millisecondsLater >= 0 );
+    PB_CHECK( PB_INT_ADD_OK( milliseconds, millisecondsLater ) );
+    CsSchedulerImp* imp = impOf(sched);
+    int64_t leastDelay = milliseconds - millisecondsEarlier, greatestDelay = milliseconds + millisecondsLater;
+    int64_t now = pbTimestamp();
+    pb::Guard guard(imp->region);
+    imp->reservations.remove(clientImp);
+    int64_t time = imp->findTime(pbIntAddSaturating(now, milliseconds), pbIntAddSaturating(now, leastDelay),
+                                 pbIntAddSaturating(now, greatestDelay));
+    if (time == -1 && csSchedulerScheduleFlagsNormalize(flags) == CS_SCHEDULER_SCHEDULE_FLAG_FORCE)
+        return pbIntAddSaturating(now, pbRandomNonNegativeIntRange(leastDelay, greatestDelay));
+    if (time == -1) return -1;
+    int64_t slot = imp->slotOf(time);
+    imp->reservations.add(slot, clientImp);
+    if (imp->reservations.bySlot.begin()->first == slot) pbTimerScheduleAt(imp->timer, slot);
+    return time;
+}
+void cs___SchedulerSchedulerClientImpUnschedule(CsScheduler* sched, CsSchedulerClientImp* clientImp) {
+    PB_CHECK( clientImp );
+    pb::Guard guard(impOf(sched)->region);
+    sched->imp->reservations.remove(clientImp);
+}
+
+// As objects of the configuration. Both settings are always stored.
+static New<PbObj> tryCreate(PbObj*, PbStore* optionalConfig, TrAnchor* optionalAnchor) {
+    Ref<CsSchedulerOptions> opt =
+        optionalConfig ? csSchedulerOptionsRestore(optionalConfig) : csSchedulerOptionsCreate();
+    return New(csSchedulerObj(csSchedulerCreate(opt, optionalAnchor).obj));
+}
+static New<PbStore> config(PbObj*, PbObj* object, int, int) {
+    return csSchedulerOptionsStore(Ref(csSchedulerOptions(csSchedulerFrom(object))));
+}
+static void setConfig(PbObj*, PbObj* object, PbStore* config) {
+    csSchedulerSetOptions(csSchedulerFrom(object), Ref(csSchedulerOptionsRestore(config)));
+}
+static New<PbStore> normalizeConfig(PbObj*, PbStore* config, int, int) {
+    return csSchedulerOptionsStore(Ref(csSchedulerOptionsRestore(config)));
+}
+static void traceCompleteAnchor(PbObj*, PbObj* object, TrAnchor* anchor) {
+    csSchedulerTraceCompleteAnchor(csSchedulerFrom(object), anchor);
+}
+static CsSortBackend* backend;
+void cs___SchedulerCsStartup() {
+    backend = csSortBackendCreate(csSchedulerSort(), tryCreate, config, setConfig, normalizeConfig, nullptr,
+                                  traceCompleteAnchor, nullptr)
+                  .obj;
+}
+void cs___SchedulerCsShutdown() { pb::drop(backend); }
