@@ -15,7 +15,9 @@ static int startup() {
     return !FAILS;
 }
 static void halt() { say("halt"); }
-static void shutdown() { say("shutdown"); }
+static void shutdown() {  // what waits for the last lock does not wait for the loader
+    pb___MonitorAfterLast([](PbObj*) { say("shutdown"); }, pbStringObj(pbStringCreate().obj));
+}
 static void shutdownWait() { say("shutdownWait"); }
 
 #define DEFINE(name, ...) PB_MODULE(name, __VA_ARGS__)

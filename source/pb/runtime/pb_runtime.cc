@@ -1,7 +1,9 @@
-// The load monitor lets one thread at a time load, register or unload; modules' callbacks run inside it. The monitor of
-// the loaded modules guards their two registries and is held only to read or change them.
+// One thread at a time loads, registers or unloads. The monitor of the loaded modules guards their two registries and
+// is held only to read or change them.
 #include "pb/runtime/pb_runtime.h"
 #include <dlfcn.h>
+#include <mutex>
+#include <thread>
 #include "pb/base/pb_dict.h"
 #include "pb/base/pb_format.h"
 #include "pb/base/pb_monitor.h"
@@ -21,7 +23,6 @@ PB_MODULE(pb, "Platform Independent System Base", "0.0", "", "");
 
 static int64_t pb___RuntimeFlags;
 static int64_t pb___RuntimeUnloadModuleTimeout;
-static PbMonitor* pb___RuntimeLoadMonitor;
 static PbMonitor* pb___RuntimeLoadedModulesMonitor;
 static PbDict* pb___RuntimeLoadedModulesDict;      // from names to modules
 static PbVector* pb___RuntimeLoadedModulesVector;  // in the order of loading
@@ -29,6 +30,24 @@ static PbDict* pb___RuntimeLoadingDict;            // names whose loading is und
 static int64_t pb___RuntimeExtensionsIndex;        // of the next module whose extensions are to be loaded
 
 int64_t pbRuntimeFlags() { return pb___RuntimeFlags; }
+
+// Held while modules' callbacks run. It is no monitor, for what they let go inside locks of theirs would else be freed
+// only when all is done (see pb___MonitorAfterLast), and the unloading waits for it.
+class Loading {
+    static inline std::mutex mutex;
+    static inline std::atomic<std::thread::id> loader;
+
+public:
+    Loading() {
+        PB_CHECK( loader != std::this_thread::get_id() );
+        mutex.lock();
+        loader = std::this_thread::get_id();
+    }
+    ~Loading() {
+        loader = std::thread::id();
+        mutex.unlock();
+    }
+};
 
 New<PbVector> pbRuntimeModulesVector() {
     pb::Guard guard(pb___RuntimeLoadedModulesMonitor);
@@ -146,7 +165,7 @@ static void loadExtensions() {
 
 int pbRuntimeTryLoadModulesVector(PbVector* moduleNames) {
     PB_CHECK( pbVectorContainsOnly( moduleNames, pbStringSort() ) );
-    pb::Guard guard(pb___RuntimeLoadMonitor);
+    Loading loading;
     for (int64_t i = 0; i < pbVectorLength(moduleNames); ++i)
         if (!loadUnlessLoaded(Ref(pb::stringAt(moduleNames, i)))) return false;
     loadExtensions();
@@ -166,7 +185,7 @@ int pbRuntimeTryLoadModulesWcstr(const wchar_t* moduleNames, int64_t length) {
     return pbRuntimeTryLoadModules(Ref(pbStringCreateFromWcstr(moduleNames, length)));
 }
 int pbRuntimeTryRegisterModule(PbModule* module) {
-    pb::Guard guard(pb___RuntimeLoadMonitor);
+    Loading loading;
     if (!tryRegister(module, false)) return false;
     loadExtensions();
     return true;
@@ -186,7 +205,7 @@ static void waitForObjects(PbModule* module, bool* isHeaderPrinted) {
     }
 }
 void pbRuntimeUnloadAllModules() {
-    pb::Guard guard(pb___RuntimeLoadMonitor);
+    Loading loading;
     PB_CHECK( !pbDictLength( pb___RuntimeLoadingDict ) );
     Ref<PbVector> modules = pbRuntimeModulesVector();
     auto moduleAt = [&](int64_t i) { return pbModuleFrom(Ref(pbVectorObjAt(modules, i))); };
@@ -214,7 +233,6 @@ void pbRuntimeStartup(int64_t flags, int64_t optionalUnloadModuleTimeout, PbRunt
     pb___RuntimeUnloadModuleTimeout = optionalUnloadModuleTimeout == -1 ? 60000 : optionalUnloadModuleTimeout;
     pb::startPrinting(printFunc);
     pb___RuntimeComponentsStartup(applicationIdentifier, applicationFriendlyName, applicationVersion);
-    pb___RuntimeLoadMonitor = pbMonitorCreate().obj;
     pb___RuntimeLoadedModulesMonitor = pbMonitorCreate().obj;
     pb___RuntimeLoadedModulesDict = pbDictCreate().obj;
     pb___RuntimeLoadedModulesVector = pbVectorCreate().obj;
@@ -225,7 +243,6 @@ void pbRuntimeStartup(int64_t flags, int64_t optionalUnloadModuleTimeout, PbRunt
 
 void pbRuntimeShutdown() {
     pbRuntimeUnloadAllModules();
-    pb::drop(pb___RuntimeLoadMonitor);
     pb::drop(pb___RuntimeLoadedModulesMonitor);
     pb::drop(pb___RuntimeLoadedModulesDict);
     pb::drop(pb___RuntimeLoadedModulesVector);
