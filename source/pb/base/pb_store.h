@@ -200,6 +200,9 @@ void pb___StoreAppendValue(PbStore** store, PbStoreValue* value);
 }
 
 namespace pb {
+// For callers that are promised a store.
+inline New<PbStore> orEmpty(New<PbStore> store) { return store.obj ? store : pbStoreCreate(); }
+
 // For the Store function of a type: sets a member to a field of the record, unless that is an object that is absent, or
 // a setting that has its default, which is written only when all are.
 //     pb::put(&store, "name", opt->name);

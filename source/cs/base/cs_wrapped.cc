@@ -1,0 +1,60 @@
+#include "cs/base/cs_wrapped.h"
+#include "cs/sort/cs_sort_table.h"
+#include "pb/base/pb_monitor.h"
+#include "pb/base/pb_store.h"
+
+struct CsWrapped : pb::Object<CsWrapped, cs___sort_CS_WRAPPED> {
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<CsWrappedOptions> opt;
+};
+PB_DEFINE_TYPE(CsWrapped, csWrapped, cs, CS_WRAPPED);
+
+New<CsWrapped> csWrappedCreate(CsWrappedOptions* opt) {
+    PB_CHECK( opt );
+    Ref<CsWrapped> wrapped = pb::make<CsWrapped>();
+    wrapped->opt = opt;
+    return wrapped;
+}
+New<CsWrappedOptions> csWrappedOptions(CsWrapped* wrapped) {
+    PB_CHECK( wrapped );
+    pb::Guard guard(wrapped->monitor);
+    return wrapped->opt;
+}
+void csWrappedSetOptions(CsWrapped* wrapped, CsWrappedOptions* opt) {
+    PB_CHECK( wrapped );
+    PB_CHECK( opt );
+    pb::Guard guard(wrapped->monitor);
+    pb::replace(wrapped->opt, opt);
+}
+
+// Only the sort itself knows what is private in a configuration of its own. Without it nothing is shown.
+static New<PbStore> storeOf(CsWrappedOptions* opt, int includePrivate) {
+    if (includePrivate) return csWrappedOptionsStore(opt);
+    Ref<CsWrappedOptions> shown = opt;
+    Ref<PbString> sortName = csWrappedOptionsSortName(opt);
+    Ref<CsSortRecord> rec = sortName ? cs___SortTableRecordBySortName(sortName) : nullptr;
+    Ref<PbStore> config = csWrappedOptionsConfig(opt);
+    config = pb::orEmpty(rec ? cs___SortRecordNormalizeConfig(rec, config, PB_FALSE, PB_FALSE) : nullptr);
+    csWrappedOptionsSetConfig(&shown, config);
+    return csWrappedOptionsStore(shown);
+}
+
+static CsSortBackend* backend;
+void cs___WrappedCsStartup() {
+    auto tryCreate = [](PbObj*, PbStore* config, TrAnchor*) {
+        Ref<CsWrappedOptions> opt = config ? csWrappedOptionsRestore(config) : csWrappedOptionsCreate();
+        return New(csWrappedObj(csWrappedCreate(opt).obj));
+    };
+    auto getConfig = [](PbObj*, PbObj* object, int, int includePrivate) {
+        return storeOf(Ref(csWrappedOptions(csWrappedFrom(object))), includePrivate);
+    };
+    auto setConfig = [](PbObj*, PbObj* object, PbStore* config) {
+        csWrappedSetOptions(csWrappedFrom(object), Ref(csWrappedOptionsRestore(config)));
+    };
+    auto normalize = [](PbObj*, PbStore* config, int, int includePrivate) {
+        return storeOf(Ref(csWrappedOptionsRestore(config)), includePrivate);
+    };
+    backend =
+        csSortBackendCreate(csWrappedSort(), tryCreate, getConfig, setConfig, normalize, nullptr, nullptr, nullptr).obj;
+}
+void cs___WrappedCsShutdown() { pb::drop(backend); }

@@ -1,0 +1,36 @@
+#include "cs/base/cs_wrapped_options.h"
+#include "pb/base/pb_name.h"
+#include "pb/base/pb_store.h"
+
+struct CsWrappedOptions : pb::Object<CsWrappedOptions, cs___sort_CS_WRAPPED_OPTIONS> {
+    Ref<PbString> sortName;
+    int64_t mode = CS_WRAPPED_MODE_FALLBACK;
+    Ref<PbStore> config = pbStoreCreate();
+};
+PB_DEFINE_TYPE(CsWrappedOptions, csWrappedOptions, cs, CS_WRAPPED_OPTIONS);
+
+New<CsWrappedOptions> csWrappedOptionsCreate() { return pb::make<CsWrappedOptions>(); }
+New<CsWrappedOptions> csWrappedOptionsCreateFrom(CsWrappedOptions* source) {
+    PB_CHECK( source );
+    return pb::make<CsWrappedOptions>(*source);
+}
+New<PbStore> csWrappedOptionsStore(CsWrappedOptions* opt) {
+    PB_CHECK( opt );
+    Ref<PbStore> store = pbStoreCreate();
+    pb::put(&store, "sort", opt->sortName);
+    pb::put(&store, "mode", Ref(csWrappedModeToString(opt->mode)));
+    pb::put(&store, "config", opt->config);
+    return store;
+}
+New<CsWrappedOptions> csWrappedOptionsRestore(PbStore* store) {
+    PB_CHECK( store );
+    Ref<CsWrappedOptions> opt = csWrappedOptionsCreate();
+    pb::take(store, "sort", opt->sortName, [](PbString* name) { return pbNameUpperCaseOk(name, PB_TRUE); });
+    pb::restore(store, "mode", opt->mode, csWrappedModeFromString);
+    if (Ref<PbStore> config = pbStoreStoreCstr(store, "config", -1)) opt->config = config;
+    return opt;
+}
+
+PB_OPTIONAL(csWrappedOptions, opt, SortName, sortName, sortName, pbNameUpperCaseOk( sortName, PB_TRUE ));
+PB_FIELD(csWrappedOptions, opt, Mode, mode, mode, CS_WRAPPED_MODE_OK( mode ));
+PB_FIELD(csWrappedOptions, opt, Config, config, config, config);

@@ -1,0 +1,67 @@
+#include "cs/object/cs_object_record.h"
+#include "cs/object/cs_object.h"
+#include "pb/base/pb_identifier.h"
+#include "pb/base/pb_store.h"
+#include "pb/base/pb_string.h"
+#include "pb/runtime/pb_sort.h"
+#include "tr/tr.h"
+
+struct CsObjectRecord : pb::Object<CsObjectRecord, cs___sort_CS_OBJECT_RECORD> {
+    Ref<PbString> name;
+    Ref<PbObj> object;
+    bool isVisible = true;
+    bool isProtected = false;
+    bool hasTrMark = false;
+    Ref<PbString> comment;
+    Ref<PbStore> metaData = pbStoreCreate();
+};
+PB_DEFINE_TYPE(CsObjectRecord, csObjectRecord, cs, CS_OBJECT_RECORD);
+
+int csObjectRecordNameOk(PbString* name) { return pbStoreAddressOk(name); }
+New<PbString> csObjectRecordNameRandom() { return pbIdentifierString(Ref(pbIdentifierCreate())); }
+
+New<CsObjectRecord> csObjectRecordCreate(PbString* name, PbObj* object) {
+    PB_CHECK( csObjectRecordNameOk( name ) );
+    PB_CHECK( object );
+    Ref<CsObjectRecord> rec = pb::make<CsObjectRecord>();
+    rec->name = name;
+    rec->object = object;
+    return rec;
+}
+New<CsObjectRecord> csObjectRecordCreateWithRandomName(PbObj* object) {
+    return csObjectRecordCreate(Ref(csObjectRecordNameRandom()), object);
+}
+New<CsObjectRecord> csObjectRecordCreateFrom(CsObjectRecord* source) {
+    PB_CHECK( source );
+    return pb::make<CsObjectRecord>(*source);
+}
+
+PB_FIELD(csObjectRecord, rec, Name, name, name, csObjectRecordNameOk( name ));
+PB_FIELD(csObjectRecord, rec, Object, object, object, object);
+PB_FIELD(csObjectRecord, rec, Visible, isVisible, visible);
+PB_FIELD(csObjectRecord, rec, Protected, isProtected, isProtected);
+PB_FIELD(csObjectRecord, rec, TrMark, hasTrMark, trMark);
+PB_OPTIONAL(csObjectRecord, rec, Comment, comment, comment, comment);
+PB_FIELD(csObjectRecord, rec, MetaData, metaData, metaData, metaData);
+void csObjectRecordSetNameRandom(CsObjectRecord** rec) { csObjectRecordSetName(rec, Ref(csObjectRecordNameRandom())); }
+PbSort* csObjectRecordObjectSort(CsObjectRecord* rec) {
+    PB_CHECK( rec );
+    return pbObjSort(rec->object);
+}
+
+New<TrStream> cs___ObjectRecordTrace(CsObjectRecord* rec, TrAnchor* optionalAnchor, TrMark* optionalMark) {
+    PB_CHECK( rec );
+    Ref<TrStream> trs = trStreamCreateCstr("CS_OBJECT_RECORD", -1);
+    if (optionalAnchor) trAnchorComplete(optionalAnchor, trs);
+    trStreamSetPropertyCstrString(trs, "csObjectRecordName", -1, rec->name);
+    trStreamSetPropertyCstrBool(trs, "csObjectRecordVisible", -1, rec->isVisible);
+    trStreamSetPropertyCstrBool(trs, "csObjectRecordProtected", -1, rec->isProtected);
+    trStreamSetPropertyCstrBool(trs, "csObjectRecordTrMark", -1, rec->hasTrMark);
+    if (rec->comment) trStreamSetPropertyCstrString(trs, "csObjectRecordComment", -1, rec->comment);
+    trStreamSetPropertyCstrStore(trs, "csObjectRecordMetaData", -1, rec->metaData);
+    Ref<PbString> sort = pbSortToString(pbObjSort(rec->object));
+    trStreamSetPropertyCstrString(trs, "csObjectRecordObjectSort", -1, sort);
+    if (optionalMark) trStreamSetExplicitMark(trs, optionalMark);
+    csObjectTraceCompleteAnchor(rec->object, Ref(trAnchorCreate(trs, 12)));
+    return trs;
+}

@@ -1,0 +1,254 @@
+// The monitor lets one thread at a time change the table and tell its observers. Their monitors, the trace and the
+// trace callbacks of sorts are entered inside it. The region guards the records alone, and no other lock is taken
+// inside it: so a record can be looked up anywhere, in an observer's monitor, too.
+#include "cs/object/cs_object_table.h"
+#include <map>
+#include <set>
+#include <vector>
+#include "cs/base/cs_module.h"
+#include "cs/object/cs_object_observer.h"
+#include "cs/object/cs_object_record.h"
+#include "pb/base/pb_dict.h"
+#include "pb/base/pb_monitor.h"
+#include "pb/base/pb_signal.h"
+#include "pb/base/pb_string.h"
+#include "pb/base/pb_vector.h"
+#include "pb/sys/pb_int.h"
+#include "tr/tr.h"
+
+extern "C" {
+PbObj* cs___ObjectMultiObserverImpObj(CsObjectMultiObserverImp* imp);
+void cs___ObjectMultiObserverImpSetObjectTable(CsObjectMultiObserverImp* imp, PbDict* objectTable);
+PbObj* cs___ObjectDomainObserverImpObj(CsObjectDomainObserverImp* imp);
+void cs___ObjectDomainObserverImpSetObjectTable(CsObjectDomainObserverImp* imp, PbDict* objectTable);
+}
+
+namespace {
+struct Entry {
+    Ref<CsObjectRecord> rec;
+    Ref<TrStream> trs;
+    Ref<TrMark> mark;
+};
+using Names = std::map<Ref<PbString>, Entry>;
+struct Records {
+    Names names;
+    std::map<Ref<PbObj>, Names::iterator> objects;
+};
+using Observers = std::set<Ref<PbObj>>;
+struct Table {
+    Ref<TrStream> trs = trStreamCreateCstr("CS_OBJECT_TABLE", -1);
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbRegion> region = pbRegionCreate();
+    Records records;
+    std::vector<Ref<CsObjectRecord>> removed;  // since the observers were told
+    Ref<PbDict> dict;                          // what observers get, made when there are some
+    Observers observers, multiObservers, domainObservers;
+    Ref<PbSignal> updateSignal = pbSignalCreate();
+};
+}  // namespace
+static Table* table;
+static bool cs___Halted;
+static int64_t cs___UpdateInProgress;  // how many batches are open
+
+void cs___ObjectTableStartup() {
+    table = new Table;
+    trAnchorComplete(Ref(trAnchorCreate(Ref(cs___ModuleTrStream()), 9)), table->trs);
+}
+void cs___ObjectTableShutdown() {
+    PB_CHECK( !cs___UpdateInProgress );
+    delete std::exchange(table, nullptr);
+    cs___Halted = false;
+}
+
+// Looking up.
+static New<CsObjectRecord> recordAt(Names::iterator found) {
+    return found == table->records.names.end() ? nullptr : New(pb::retain<CsObjectRecord>(found->second.rec));
+}
+static Names::iterator findObject(PbObj* object) {
+    auto found = table->records.objects.find(object);
+    return found == table->records.objects.end() ? table->records.names.end() : found->second;
+}
+New<CsObjectRecord> csObjectTableLookupRecordByName(PbString* name) {
+    PB_CHECK( csObjectRecordNameOk( name ) );
+    pb::Guard guard(table->region);
+    return recordAt(table->records.names.find(name));
+}
+New<CsObjectRecord> csObjectTableLookupRecordByObject(PbObj* object) {
+    PB_CHECK( object );
+    pb::Guard guard(table->region);
+    return recordAt(findObject(object));
+}
+New<PbObj> csObjectTableLookupObjectByName(PbString* name) {
+    Ref<CsObjectRecord> rec = csObjectTableLookupRecordByName(name);
+    return rec ? csObjectRecordObject(rec) : nullptr;
+}
+New<PbObj> csObjectTableLookupObjectByNameAndSort(PbString* name, PbSort* sort) {
+    PB_CHECK( sort );
+    Ref<PbObj> object = csObjectTableLookupObjectByName(name);
+    return object && pbObjSort(object) == sort ? object : nullptr;
+}
+New<PbString> csObjectTableLookupNameByObject(PbObj* object) {
+    Ref<CsObjectRecord> rec = csObjectTableLookupRecordByObject(object);
+    return rec ? csObjectRecordName(rec) : nullptr;
+}
+
+static New<PbVector> recordsOf(PbSort* optionalSort) {
+    Ref<PbVector> vec = pbVectorCreate();
+    pb::Guard guard(table->region);
+    for (auto& [name, entry] : table->records.names)
+        if (!optionalSort || csObjectRecordObjectSort(entry.rec) == optionalSort)
+            pbVectorAppendObj(&vec, csObjectRecordObj(entry.rec));
+    return vec;
+}
+New<PbVector> csObjectTableRecordsVector() { return recordsOf(nullptr); }
+New<PbVector> csObjectTableRecordsVectorBySort(PbSort* sort) {
+    PB_CHECK( sort );
+    return recordsOf(sort);
+}
+
+// Observers.
+static PbDict* dictOfRecords() {
+    if (table->dict) return table->dict;
+    table->dict = pbDictCreate();
+    for (auto& [name, entry] : table->records.names)
+        pbDictSetStringKey(&table->dict, name, csObjectRecordObj(entry.rec));
+    return table->dict;
+}
+// In the midst of a batch, the dictionary would be made for one observer alone: it looks into the table itself.
+static void showRecords(CsObjectObserverImp* imp) {
+    if (!cs___UpdateInProgress) cs___ObjectObserverImpSetObjectTable(imp, dictOfRecords());
+}
+static void showRecords(CsObjectMultiObserverImp* imp) {
+    cs___ObjectMultiObserverImpSetObjectTable(imp, dictOfRecords());
+}
+static void showRecords(CsObjectDomainObserverImp* imp) {
+    cs___ObjectDomainObserverImpSetObjectTable(imp, dictOfRecords());
+}
+
+static bool pbDictHasObjKey(const Observers& observers, PbObj* imp) { return observers.contains(imp); }
+#define OBSERVERS(Kind, observers)                                                                     \
+    void cs___ObjectTableObject##Kind##ImpRegister(CsObject##Kind##Imp* imp) {                         \
+        PB_CHECK( imp );                                                                               \
+        pb::Guard guard(table->monitor);                                                               \
+        Observers& cs___Object##Kind##ImpsDict = table->observers;                                     \
+        PB_CHECK( !pbDictHasObjKey( cs___Object##Kind##ImpsDict, cs___Object##Kind##ImpObj( imp ) ) ); \
+        cs___Object##Kind##ImpsDict.insert(cs___Object##Kind##ImpObj(imp));                            \
+        showRecords(imp);                                                                              \
+    }                                                                                                  \
+    void cs___ObjectTableObject##Kind##ImpUnregister(CsObject##Kind##Imp* imp) {                       \
+        PB_CHECK( imp );                                                                               \
+        Ref<PbObj> held = cs___Object##Kind##ImpObj(imp);                                              \
+        pb::Guard guard(table->monitor);                                                               \
+        Observers& cs___Object##Kind##ImpsDict = table->observers;                                     \
+        PB_CHECK( pbDictHasObjKey( cs___Object##Kind##ImpsDict, cs___Object##Kind##ImpObj( imp ) ) );  \
+        cs___Object##Kind##ImpsDict.erase(held);                                                       \
+    }
+OBSERVERS(Observer, observers)
+OBSERVERS(MultiObserver, multiObservers)
+OBSERVERS(DomainObserver, domainObservers)
+
+static void showRecords() {
+    for (PbObj* imp : table->observers) showRecords(reinterpret_cast<CsObjectObserverImp*>(imp));
+    for (PbObj* imp : table->multiObservers) showRecords(reinterpret_cast<CsObjectMultiObserverImp*>(imp));
+    for (PbObj* imp : table->domainObservers) showRecords(reinterpret_cast<CsObjectDomainObserverImp*>(imp));
+}
+void csObjectTableUpdateAddSignalable(PbSignalable* signalable) {
+    pb::Guard guard(table->monitor);
+    pbSignalAddSignalable(table->updateSignal, signalable);
+}
+void csObjectTableUpdateDelSignalable(PbSignalable* signalable) {
+    pb::Guard guard(table->monitor);
+    pbSignalDelSignalable(table->updateSignal, signalable);
+}
+
+// Changing. Removed records, and their objects with them, live until the observers know.
+static void endChange() {
+    if (cs___UpdateInProgress) return;
+    pb::renew(table->updateSignal);
+    showRecords();
+    for (Ref<CsObjectRecord>& rec : table->removed) pb::replace(rec, nullptr);
+    table->removed.clear();
+}
+void cs___ObjectTableUpdateBegin() {
+    pb::Guard guard(table->monitor);
+    PB_CHECK( PB_INT_ADD_OK( cs___UpdateInProgress, 1 ) );
+    ++cs___UpdateInProgress;
+}
+void cs___ObjectTableUpdateEnd() {
+    pb::Guard guard(table->monitor);
+    PB_CHECK( cs___UpdateInProgress > 0 );
+    --cs___UpdateInProgress;
+    endChange();
+}
+
+static Entry& enter(CsObjectRecord* rec) {
+    pb::replace(table->dict, nullptr);
+    pb::Guard guard(table->region);
+    auto entered = table->records.names.emplace(csObjectRecordName(rec), Entry{rec, nullptr, nullptr}).first;
+    table->records.objects.emplace(csObjectRecordObject(rec), entered);
+    return entered->second;
+}
+// Returns the record's mark.
+static New<TrMark> remove(Names::iterator found) {
+    if (found == table->records.names.end()) return nullptr;
+    pb::replace(table->dict, nullptr);
+    Entry old = std::move(found->second);
+    table->removed.push_back(old.rec);
+    pb::Guard guard(table->region);
+    table->records.objects.erase(csObjectRecordObject(old.rec));
+    table->records.names.erase(found);
+    return old.mark;
+}
+
+// Who looks at an object goes on to see it when it is configured anew, under another name, too.
+static New<TrMark> markOf(CsObjectRecord* rec, TrMark* oldTrmName, TrMark* oldTrmObj) {
+    bool hasMark = csObjectRecordTrMark(rec);
+    if (hasMark && oldTrmName && oldTrmObj) PB_CHECK( oldTrmName != oldTrmObj );
+    if (oldTrmName && (oldTrmObj || !hasMark)) tr___SystemMarkScrub(oldTrmName);
+    if (oldTrmObj && !hasMark) tr___SystemMarkScrub(oldTrmObj);
+    if (!hasMark) return nullptr;
+    if (!oldTrmName && !oldTrmObj) return trMarkCreate();
+    return New(pb::retain(oldTrmObj ? oldTrmObj : oldTrmName));
+}
+void csObjectTableSet(CsObjectRecord* rec) {
+    PB_CHECK( rec );
+    Ref<PbString> name = csObjectRecordName(rec);
+    pb::Guard guard(table->monitor);
+    if (cs___Halted) return;
+    Ref<TrMark> oldTrmName = remove(table->records.names.find(name));
+    Ref<TrMark> oldTrmObj = remove(findObject(Ref(csObjectRecordObject(rec))));
+    Entry& entry = enter(rec);
+    entry.mark = markOf(rec, oldTrmName, oldTrmObj);
+    entry.trs = cs___ObjectRecordTrace(rec, Ref(trAnchorCreateWithAnnotation(table->trs, 10, name)), entry.mark);
+    endChange();
+}
+
+static void del(Names::iterator found) {
+    if (found == table->records.names.end()) return;
+    Ref<TrMark> mark = remove(found);
+    if (mark) tr___SystemMarkScrub(mark);
+    endChange();
+}
+void csObjectTableDelByName(PbString* name) {
+    PB_CHECK( csObjectRecordNameOk( name ) );
+    pb::Guard guard(table->monitor);
+    del(table->records.names.find(name));
+}
+void csObjectTableDelByObject(PbObj* object) {
+    PB_CHECK( object );
+    pb::Guard guard(table->monitor);
+    del(findObject(object));
+}
+
+void cs___ObjectTableHalt() {
+    Records old;
+    pb::Guard guard(table->monitor);
+    PB_CHECK( !cs___Halted );
+    cs___Halted = true;
+    pb::replace(table->dict, nullptr);
+    {
+        pb::Guard region(table->region);
+        std::swap(table->records, old);
+    }
+    if (!cs___UpdateInProgress) showRecords();
+}
