@@ -84,14 +84,14 @@ TEST(Timer, ActsOnceAtItsLastTime) {
 
 // The thread has just looked for the next timer, and is about to sleep for an hour.
 TEST(Timer, EarlierOneWakesTheThread) {
-    Ref<PbBarrier> due = pbBarrierCreate(true);
-    Ref<PbTimer> timer = pbTimerCreateWithBarrier(due), far = pbTimerCreateWithBarrier(due);
+    std::atomic<int> acted = 0;
+    Ref<PbObj> counts = probe([&] { spin(++acted * 37 % 4099); });
+    Ref<PbTimer> timer = pbTimerCreateWithSignalFunc(call, counts), far = pbTimerCreateWithSignalFunc(call, counts);
     pbTimerSchedule(far, 3600000);
-    for (int round = 0; round < 5000; ++round) {
-        spin(round * 37 % 5003);
-        pbTimerSchedule(timer, round % 50 == 0);
-        ASSERT_TRUE(pbBarrierPassTimed(due, 20000));
-        pbBarrierBlock(due);
+    for (int round = 1; round <= 20000; ++round) {
+        pbTimerSchedule(timer, 0);
+        for (int i = 0; i < 100000 && acted != round; ++i) spin(1);
+        ASSERT_TRUE(eventually([&] { return acted == round; }));
     }
 }
 
@@ -114,24 +114,30 @@ TEST(Timer, LaterOnesLetTheThreadSleep) {
     EXPECT_LT(wakeUps() - before, 20);
 }
 
-// Schedules, cancellations and the release meet the thread that takes the timer.
+// Schedules, cancellations and releases meet the thread that takes one timer after the other.
 TEST(Timer, ActsAtMostOnceForEachSchedule) {
+    constexpr int count = 100;
     std::atomic<int> calls = 0, freed = 0;
-    Ref<PbTimer> timer;
-    auto schedule = [&] { pbTimerSchedule(timer, 0); };
-    race(
-        3000, [&] { timer = pbTimerCreateWithSignalFunc(call, Ref(probe([&] { ++calls; }, [&] { ++freed; }))); },
-        [&] {
-            timer = nullptr;
-            EXPECT_TRUE(eventually([&] { return freed.exchange(0) == 1; }));
-            EXPECT_LE(calls.exchange(0), 3);
-        },
-        schedule,
-        [&] {
-            schedule();
+    Ref<PbTimer> timers[count];
+    auto scheduleAll = [&] {
+        for (PbTimer* timer : timers) {
             pbTimerUnschedule(timer);
-            schedule();
-        });
+            pbTimerSchedule(timer, 0);
+        }
+    };
+    race(
+        500,
+        [&] {
+            for (Ref<PbTimer>& timer : timers)
+                timer = pbTimerCreateWithSignalFunc(call, Ref(probe([&] { ++calls; }, [&] { ++freed; })));
+        },
+        [&] {
+            for (Ref<PbTimer>& timer : timers) timer = nullptr;
+            EXPECT_TRUE(eventually([&] { return freed == count; }));
+            freed = 0;
+            EXPECT_LE(calls.exchange(0), 2 * count);
+        },
+        scheduleAll, scheduleAll);
 }
 
 TEST(Timer, ReachesBeyondTheEndOfTime) {
