@@ -1,7 +1,9 @@
 // How long it takes to move, to cancel and to set one of 100,000 timers, on 1 and 8 threads: the runtime's timers
 // beside the usual ordered map under a lock.
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -9,7 +11,7 @@
 #include <vector>
 #include "pb/pb.h"
 
-constexpr int count = 100'000, steps = 2'000'000;
+constexpr int count = 100'000, steps = 200'000;
 
 struct MapTimers {
     std::mutex mutex;
@@ -27,11 +29,14 @@ struct MapTimers {
     }
 };
 
-// Each thread has timers of its own, all over the table.
+// Each thread has timers of its own, all over the table. The best of some rounds counts, and processor time stands
+// beside it: others use this machine, too.
 static void measure(const char* what, const std::function<void(int timer, uint32_t random)>& step) {
     for (int threadCount : {1, 8}) {
-        auto begin = std::chrono::steady_clock::now();
-        {
+        double wall = 1e99, processor = 1e99;
+        for (int round = 0; round < 7; ++round) {
+            auto begin = std::chrono::steady_clock::now();
+            auto used = std::clock();
             std::vector<std::jthread> threads;
             for (int t = 0; t < threadCount; ++t)
                 threads.emplace_back([&, t] {
@@ -41,10 +46,13 @@ static void measure(const char* what, const std::function<void(int timer, uint32
                         step(int(random >> 8) % (count / 8) * 8 + t, random);
                     }
                 });
+            threads.clear();
+            std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - begin;
+            wall = std::min(wall, time.count() / steps);
+            processor = std::min(processor, double(std::clock() - used) * (1e9 / CLOCKS_PER_SEC) / steps / threadCount);
         }
-        std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - begin;
-        printf("%-22s %d threads: %6.1f ns each, %6.1f million a second\n", what, threadCount, time.count() / steps,
-               threadCount * steps / time.count() * 1e3);
+        printf("%-22s %d threads: %6.1f ns each (%5.1f ns of processor time), %5.1f million a second\n", what,
+               threadCount, wall, processor, threadCount / wall * 1e3);
     }
 }
 

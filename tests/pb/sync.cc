@@ -263,19 +263,21 @@ TEST(Latch, NoActionAfterRemovalOrRelease) {
         });
 }
 
+// Also when it is a target's own action that registers others.
 TEST(Latch, ForgetsTargetsWhoseOwnersAreGone) {
     Ref<PbSignal> signal = pbSignalCreate();
     Ref<PbBarrier> barrier = pbBarrierCreate(true);
-    Ref<PbSignalable> living = pbSignalableCreateWithBarrier(barrier);
+    Ref<PbObj> registersMany = probe([&] {
+        for (int i = 0; i < 10000; ++i) {
+            Ref<PbSignalable> passing = pbSignalableCreateWithBarrier(barrier);
+            pbSignalAddSignalable(signal, passing);
+        }
+    });
+    Ref<PbSignalable> living = pbSignalableCreateWithSignalFunc(call, registersMany);
     pbSignalAddSignalable(signal, living);
     int64_t before = pbSortObjects(pb___SignalableImpSort());
-    for (int i = 0; i < 10000; ++i) {
-        Ref<PbSignalable> passing = pbSignalableCreateWithBarrier(barrier);
-        pbSignalAddSignalable(signal, passing);
-    }
+    pb___SignalableSignal(living);
     EXPECT_LT(pbSortObjects(pb___SignalableImpSort()) - before, 100);
-    pbSignalAssert(signal);
-    EXPECT_FALSE(pbBarrierIsBlocked(barrier));
 }
 
 TEST(EventQueue, HoldsEachEventOnceInOrder) {

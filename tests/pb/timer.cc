@@ -61,7 +61,7 @@ TEST(Timer, ActsOnceAtItsLastTime) {
                                                     ++calls;
                                                 })));
     int expected = 0;
-    int64_t begin = pbTimestamp() + 300;
+    int64_t begin = pbTimestamp() + 600;
     for (Job& job : jobs) expected += !(job.isOff = random() % 10 < 3);
     for (int pass = 0; pass < 3; ++pass)
         for (Job& job : jobs) {

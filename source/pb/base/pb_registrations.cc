@@ -7,8 +7,8 @@ constexpr size_t few = 16;
 // A latch that is never asserted would else keep the targets of all owners that it has outlived.
 static bool isDead(const Ref<PbObj>& obj) {
     if (!obj) return true;
-    if (obj->sort == &pb___sort_PB___SIGNALABLE_IMP) return pb___SignalableImpFrom(obj)->isHalted();
-    if (obj->sort == &pb___sort_PB___ALERTABLE_IMP) return pb___AlertableImpFrom(obj)->isHalted();
+    if (obj->sort == &pb___sort_PB___SIGNALABLE_IMP) return pb___SignalableImpFrom(obj)->isHalted;
+    if (obj->sort == &pb___sort_PB___ALERTABLE_IMP) return pb___AlertableImpFrom(obj)->isHalted;
     return false;
 }
 

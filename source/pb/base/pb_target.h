@@ -28,13 +28,13 @@ public:
         if (action) action(*this);
     }
     void halt();
-    bool isHalted() const { return !action; }
 };
 
 // A target that latches hold. After a halt, no action is going on and none begins.
 template <class Imp, PbSort& sort> struct LatchTarget : Object<Imp, sort> {
     HeldLock lock;
     Target target;
+    std::atomic<bool> isHalted = false;
 
     explicit LatchTarget(const Target& target) : target(target) {}
     void act() {
@@ -44,10 +44,7 @@ template <class Imp, PbSort& sort> struct LatchTarget : Object<Imp, sort> {
     void halt() {
         std::lock_guard hold(lock);
         target.halt();
-    }
-    bool isHalted() {
-        std::lock_guard hold(lock);
-        return target.isHalted();
+        isHalted = true;
     }
 };
 }  // namespace pb
