@@ -1,5 +1,5 @@
 // Each table's lock guards its heap, and the place, the calendar time and the lingering of its timers. Inside it no
-// other lock is taken, nothing is freed, and nothing foreign runs.
+// other lock is taken and nothing foreign runs.
 #include "pb/exec/pb_timer.h"
 #include <algorithm>
 #include <mutex>
