@@ -6,6 +6,8 @@
 #include <set>
 #include <vector>
 #include "cs/base/cs_module.h"
+#include "cs/object/cs_object_domain_observer.h"
+#include "cs/object/cs_object_multi_observer.h"
 #include "cs/object/cs_object_observer.h"
 #include "cs/object/cs_object_record.h"
 #include "pb/base/pb_dict.h"
@@ -15,13 +17,6 @@
 #include "pb/base/pb_vector.h"
 #include "pb/sys/pb_int.h"
 #include "tr/tr.h"
-
-extern "C" {
-PbObj* cs___ObjectMultiObserverImpObj(CsObjectMultiObserverImp* imp);
-void cs___ObjectMultiObserverImpSetObjectTable(CsObjectMultiObserverImp* imp, PbDict* objectTable);
-PbObj* cs___ObjectDomainObserverImpObj(CsObjectDomainObserverImp* imp);
-void cs___ObjectDomainObserverImpSetObjectTable(CsObjectDomainObserverImp* imp, PbDict* objectTable);
-}
 
 namespace {
 struct Entry {

@@ -1,0 +1,60 @@
+// The monitor guards the map, and is held while the updates run.
+#include "cs/update/cs_update_table.h"
+#include <map>
+#include "cs/update/cs_update.h"
+#include "pb/base/pb_monitor.h"
+#include "pb/base/pb_time.h"
+
+struct CsUpdateRecord : pb::Object<CsUpdateRecord, cs___sort_CS___UPDATE_RECORD> {
+    Ref<PbTime> time;
+    CsUpdateBackendUpdateFunc updateFunc;
+    Ref<PbObj> userData;
+};
+PB_DEFINE_TYPE(CsUpdateRecord, cs___UpdateRecord, cs, CS___UPDATE_RECORD);
+
+New<CsUpdateRecord> cs___UpdateRecordCreate(PbTime* tm, CsUpdateBackendUpdateFunc updateFunc, PbObj* userData) {
+    PB_CHECK( tm );
+    PB_CHECK( updateFunc );
+    Ref<CsUpdateRecord> rec = pb::make<CsUpdateRecord>();
+    rec->time = tm;
+    rec->updateFunc = updateFunc;
+    rec->userData = userData;
+    return rec;
+}
+New<PbTime> cs___UpdateRecordTime(CsUpdateRecord* rec) {
+    PB_CHECK( rec );
+    return rec->time;
+}
+void cs___UpdateRecordUpdate(CsUpdateRecord* rec, CsUpdate** update) {
+    PB_CHECK( rec );
+    PB_CHECK( update );
+    PB_CHECK( *update );
+    rec->updateFunc(rec->userData, update);
+}
+
+static PbMonitor* monitor;
+static std::multimap<Ref<PbTime>, Ref<CsUpdateRecord>>* updates;
+void cs___UpdateTableStartup() {
+    monitor = pbMonitorCreate().obj;
+    updates = new std::remove_pointer_t<decltype(updates)>;
+}
+void cs___UpdateTableShutdown() {
+    pb::drop(monitor);
+    delete std::exchange(updates, nullptr);
+}
+void cs___UpdateTableAddRecord(CsUpdateRecord* rec) {
+    PB_CHECK( rec );
+    pb::Guard guard(monitor);
+    updates->emplace(rec->time, rec);
+}
+void cs___UpdateTableDelRecord(CsUpdateRecord* rec) {
+    PB_CHECK( rec );
+    pb::Guard guard(monitor);
+    std::erase_if(*updates, [rec](auto& update) { return update.second == rec; });
+}
+void csUpdateTableUpdate(CsUpdate** update) {
+    PB_CHECK( update );
+    PB_CHECK( *update );
+    pb::Guard guard(monitor);
+    for (auto& [time, rec] : *updates) cs___UpdateRecordUpdate(rec, update);
+}
