@@ -162,12 +162,15 @@ TEST(StoredFile, Recognition) {
         {"a 1", "a 1\n"},
         {"a=1", "a \"1\"\n"},
         {std::string("\1\1\1\1a\1\1\1b\0", 10), "a \"b\"\n"},
-        {"what is this?", ""},  // any line may be legacy text, and this one says nothing
+        {"{\"a\": 1, \"b c\": 2}", "a 1\n"},
+        {" [\"a\", 1]", "[\n    \"a\"\n    1\n]\n"},  // in standard text, the comma would be a number
+        {"what is this?", ""},                        // any line may be legacy text, and this one says nothing
         {header + "a 1", "a 1\n"},
         {header + "a.b=1\n\nc.", "a {\n    b \"1\"\n}\nc {}\n"},
         {header, ""},
         {header + "a {\n    b \"priv", "error: invalid store encoding"},  // cut off
         {"===\nTEST\nencoding \"PB_STORE_ENCODING_LEGACY_BINARY\"\n===\na 1", "error: invalid binary store encoding"},
+        {"===\nTEST\nencoding 1\n===\n{\n1}", "(6,1): error: unexpected JSON token"},
         {"===\nTEST\nencoding \"NONE\"\n===\na 1", "error: header malformed"},
         {"===\nTEST\na 1", "(3): error: trailing separator line missing"},
     };
