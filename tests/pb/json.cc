@@ -82,7 +82,7 @@ TEST(Json, Depth) {
     EXPECT_EQ(decoded("[ ]", 0, 1), "[]");
     EXPECT_EQ(decoded("[ 1]", 0, 1), "(1,3): error: maximum nesting depth exceeded");
     EXPECT_EQ(decoded("{\"a\": 1}", 0, 1), "(1,6): error: maximum nesting depth exceeded");
-    EXPECT_EQ(decoded(nested(10'000), 0, PB_INT_MAX), nested(10'000));
+    EXPECT_EQ(decoded(nested(2000), 0, PB_INT_MAX), nested(2000));
     EXPECT_TRUE(decoded(std::string(1'000'000, '['), 0, PB_INT_MAX).ends_with("maximum nesting depth exceeded"));
 }
 

@@ -37,7 +37,7 @@ namespace {
 using pb::JsonScalar;
 
 // Deeper values would exhaust the stack, whatever the options say.
-constexpr int64_t deepest = 10'000;
+constexpr int64_t deepest = 2000;
 
 struct Failure {
     int64_t code;
