@@ -1,4 +1,5 @@
-// The value of a ruleset, live: it says when it may be out of date, and its owner decides when to update it.
+// The value of a ruleset, live: it says when it may be out of date, and its owner decides when to update it. It takes
+// no lock: the functions are for its owner alone, from one thread at a time, and outside of locks.
 #pragma once
 #include "cs/condition/cs_condition_ruleset.h"
 
