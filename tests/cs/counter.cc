@@ -35,7 +35,7 @@ TEST(Counter, NeverOverflows) {
     Ref<CsCounter> counter = csCounterCreateCstr(Ref(csStatusReporterCreate(nullptr)), "calls", -1);
     csCounterModifyValue(counter, PB_INT_MAX);
     EXPECT_DEATH(csCounterModifyValue(counter, 1), "PB_INT_ADD_OK\\( imp->extValue, delta \\)");
-    EXPECT_DEATH(csCounterTokenCreateWithDelta(counter, PB_INT_MIN), "pbIntMulOk\\( delta, -1 \\)");
+    EXPECT_DEATH(Ref(csCounterTokenCreateWithDelta(counter, PB_INT_MIN)), "pbIntMulOk\\( delta, -1 \\)");
 }
 
 // When all are done, the item shows the value, and whoever followed it knows.

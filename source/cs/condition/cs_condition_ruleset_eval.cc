@@ -64,7 +64,6 @@ struct Rule {
 };
 }  // namespace
 
-// Registers first, so that no change is missed.
 void Source::update(PbSignalable* signalable) {
     if (observer) {
         csObjectObserverUpdateAddSignalable(observer, signalable);
@@ -75,7 +74,6 @@ void Source::update(PbSignalable* signalable) {
     if (status && csStatusEnd(status)) drop(signalable);
     if (!status && module) status = csModuleStatusByModule(module);
     if (!status && object) status = csObjectStatus(object);
-    if (status) csStatusUpdateAddSignalable(status, signalable);
 }
 void Source::drop(PbSignalable* signalable) {
     if (status) csStatusUpdateDelSignalable(status, signalable);
@@ -185,6 +183,8 @@ int cs___ConditionRulesetEvalUpdate(CsConditionRulesetEval* eval) {
     PB_CHECK( eval );
     pbAlertUnset(eval->outOfDate);  // first: what changes from here on sets it again
     for (Source& source : eval->sources) source.update(eval->signalable);
+    for (Source& source : eval->sources)  // now: one may have dropped the status that another one reads, too
+        if (source.status) csStatusUpdateAddSignalable(source.status, eval->signalable);
     eval->value = eval->evaluate();
     return eval->value;
 }

@@ -56,7 +56,8 @@ template <class Observer> auto read(Observer* obs, Ref<PbDict> Group::*set, auto
 template <class Observer> void change(Observer* obs, Ref<PbDict> Group::*set, auto changed) {
     PB_CHECK( obs );
     pb::Guard guard(obs->imp->group.monitor);
-    pb::replace(obs->imp->group.*set, changed(Ref(obs->imp->group.*set)));
+    Ref<PbDict> fresh = changed(Ref(obs->imp->group.*set));
+    pb::replace(obs->imp->group.*set, fresh);
     obs->imp->resolve();
 }
 }  // namespace cs
