@@ -96,6 +96,15 @@ TEST(Scheduler, DropsReservationsWhenTheSlotsChange) {
     EXPECT_TRUE(eventually([&] { return ask(scheduler, now, 2, 0, 0, 0) == 0; }));
 }
 
+TEST(Scheduler, IsConfigured) {
+    Ref<PbObj> object = csObjectTryCreateBySort(csSchedulerSort(), nullptr, nullptr);
+    std::string usual = shown(Ref(csSortNormalizeConfig(csSchedulerSort(), Ref(pbStoreCreate()), PB_FALSE, PB_FALSE)));
+    EXPECT_EQ(usual, "events   1\ninterval \"CS_SCHEDULER_INTERVAL_EVENTS_PER_MILLISECOND\"\n");
+    EXPECT_EQ(shown(Ref(csObjectConfig(object, PB_FALSE, PB_FALSE))), usual);
+    csObjectSetConfig(object, store("events 7"));
+    EXPECT_EQ(csSchedulerOptionsEvents(Ref(csSchedulerOptions(csSchedulerFrom(object)))), 7);
+}
+
 TEST(SchedulerClient, IsToldWhenItsTimeHasCome) {
     Ref<CsScheduler> daily = scheduler("events 24; interval CS_SCHEDULER_INTERVAL_HOURS_PER_EVENT");
     Ref<CsSchedulerClient> client = csSchedulerClientCreate(daily, nullptr),
