@@ -197,7 +197,7 @@ static void waitForObjects(PbModule* module, bool* isHeaderPrinted) {
         pbSleepTimed(nullptr, 50);
         msecs += 50;
         if (msecs > 10000 && isDebugging(pb::snapshotFlags)) {
-            if (!std::exchange(*isHeaderPrinted, true)) pb___RuntimeSnapshotHeader();
+            if (!std::exchange(*isHeaderPrinted, true)) pb::printSnapshotHeader();
             pb::printSnapshot(module);
             msecs = 0;
         }

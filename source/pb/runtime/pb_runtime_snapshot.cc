@@ -12,7 +12,7 @@
 
 static void printRule() { pb___RuntimePrintFormatCstr("%90.45m", -1); }
 
-void pb___RuntimeSnapshotHeader() {
+void pb::printSnapshotHeader() {
     printRule();
     pb___RuntimePrintFormatCstr("Product   : %lc", -1, pb___RuntimeVersionProductNameCstr());
     pb___RuntimePrintFormatCstr("Friendly  : %lc", -1, pb___RuntimeVersionProductFriendlyNameCstr());
@@ -67,7 +67,7 @@ void pb::printSnapshot(PbModule* module) {
 // The lists stand as the shutdown left them; what is made here is not entered.
 void pb::printLeaks(int64_t flags) {
     PbSort* first = pbModule()->sortsFirst;
-    pb___RuntimeSnapshotHeader();
+    printSnapshotHeader();
     printRule();
     if (flags & PB_RUNTIME_FLAG_SNAPSHOT_SORT) {
         std::vector<Living> sorts;
