@@ -5,7 +5,6 @@
 #include <sys/un.h>
 #include <sys/wait.h>
 #include <unistd.h>
-#include <chrono>
 #include <filesystem>
 
 // A command in the shell, and what it writes.
@@ -35,12 +34,14 @@ public:
     }
 };
 
-// A host that runs and can be called. Its directory has a long name.
+// A host that runs and can be called. Its directory has a long name. The sanitizers have libraries looked for by path.
 struct Server {
+    std::filesystem::path bin = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     std::filesystem::path directory = testing::TempDir() + "ipc-" + std::to_string(getpid()) + std::string(100, 'x');
     std::filesystem::path trace = directory / "trace.txt";
-    std::string host = "QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH='" + directory.string() + "' " +
-                       std::filesystem::read_symlink("/proc/self/exe").replace_filename("host").string();
+    std::string host = "LD_LIBRARY_PATH=" + bin.string() +
+                       " QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH=" + directory.string() + ' ' +
+                       (bin / "host").string();
     std::unique_ptr<Command> running;
 
     Server() {
@@ -90,7 +91,7 @@ TEST(Call, GetsAnAnswer) {
     for (const auto& [command, result] : cases) EXPECT_EQ(server.call(command), result) << command;
 
     Command waiting(server.host + " testipc call keep");
-    usleep(200'000);
+    while (Command("grep -q keep " + server.trace.string()).end() != "0") usleep(10'000);
     waiting.kill(SIGINT);
     EXPECT_EQ(waiting.end(), "1");
     EXPECT_EQ(server.stop(SIGTERM), "0");

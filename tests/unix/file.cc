@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cerrno>
 #include <thread>
+#include "../pb/stepper.h"
 #include "pb/pb.h"
 #include "unix/unix.h"
 
@@ -117,12 +118,16 @@ static void startPeer(PbProcessDomain* dom, int descriptor, bool isEcho) {
     pbProcessSchedule(peer->process);
 }
 
+static New<PbProcessDomain> domain(int64_t threads, int64_t priority) {
+    return pbProcessDomainTryCreateWithFallback(Ref(pbProcessDomainOptionsCreate()), Ref(pb::string("TEST")), threads,
+                                                priority, false, false);
+}
+
 TEST(File, EchoesOnManyConnections) {
     constexpr int connections = 2000;
     TestPeer::atEnd = TestPeer::wrong = 0;
     Listener listener;
-    Ref<PbProcessDomain> dom = pbProcessDomainTryCreateWithFallback(
-        Ref(pbProcessDomainOptionsCreate()), Ref(pb::string("TEST")), 4, PB_THREAD_PRIORITY_NORMAL, false, false);
+    Ref<PbProcessDomain> dom = domain(4, PB_THREAD_PRIORITY_NORMAL);
     for (int i = 0; i < connections; ++i) {
         startPeer(dom, listener.connectOne(), false);
         int accepted;
@@ -134,6 +139,45 @@ TEST(File, EchoesOnManyConnections) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_EQ(TestPeer::atEnd, 2 * connections);
     EXPECT_EQ(TestPeer::wrong, 0);
+}
+
+// A byte that comes at any moment of an attempt to receive one is received, or wakes up who waits for it.
+static UnixFile* stepped;
+static std::atomic<int> woken;
+static void receiveOne(PbObj*) {
+    char byte;
+    stepper::begin();
+    int isReceived = unixFileRecv(stepped, &byte, 1, nullptr, nullptr);
+    stepper::end();
+    if (!isReceived) {
+        EXPECT_TRUE(isTold(unixFilePollReadAddAlertable, stepped));
+        EXPECT_TRUE(unixFileRecv(stepped, &byte, 1, nullptr, nullptr));
+    }
+    ++woken;
+}
+TEST(File, LosesNoWakeUp) {
+    int ends[2], begun = 0;
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+    Ref<UnixFile> file = unixFileCreate(ends[0], connectionFlags);
+    stepped = file;
+    woken = 0;
+    Ref<PbProcessDomain> dom = domain(1, PB_THREAD_PRIORITY_HIGHEST);
+    Ref<PbProcess> process = pb___ProcessCreateWithDomain(dom, receiveOne, nullptr, "receiveOne");
+    stepper::atEachStep(
+        1,
+        [&] {
+            ++begun;
+            pbProcessSchedule(process);
+        },
+        [&] {
+            EXPECT_EQ(write(ends[1], "x", 1), 1);
+            usleep(300);  // by then the poll thread knows
+        },
+        [&] {
+            while (woken != begun) usleep(10);
+        });
+    pbProcessHalt(process);
+    close(ends[1]);
 }
 
 TEST(File, TellsWhatHappens) {
