@@ -187,7 +187,7 @@ static Entry& enter(CsObjectRecord* rec) {
 static New<TrMark> remove(Names::iterator found) {
     if (found == table->records.names.end()) return nullptr;
     pb::replace(table->dict, nullptr);
-    Entry old = std::move(found->second);
+    Entry old = found->second;
     table->removed.push_back(old.rec);
     pb::Guard guard(table->region);
     table->records.objects.erase(csObjectRecordObject(old.rec));

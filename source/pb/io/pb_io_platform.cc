@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <memory>
+#include <mutex>
 #include "pb/base/pb_boxed.h"
 #include "pb/base/pb_time.h"
 #include "pb/sys/pb_int.h"
@@ -79,13 +80,14 @@ static int writeAll(int fd, PbBuffer* buf) {
     }
     return sync(fd) ? 0 : errno;
 }
-static int replaceInPlace(const std::string& name, PbBuffer* buf, int64_t mode) {
-    Descriptor file = {open(name.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode))};
-    if (file < 0 || (mode != -1 && fchmod(file, mode_t(mode)) != 0)) return errno;
-    return writeAll(file, buf);
+static int replaceInPlace(const std::string& name, PbBuffer* buf) {
+    Descriptor file = {open(name.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
+    return file < 0 ? errno : writeAll(file, buf);
 }
-// Writes a new file beside the old one, and puts it in its place when it is on the disk.
+// Writes a new file beside the old one, and puts it in its place when it is on the disk. A file with a mode is this
+// process's own: what lies there for it is left over from a crash.
 static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) {
+    bool isOwn = mode != -1;
     std::error_code missing;
     std::filesystem::path target = std::filesystem::canonical(name, missing);  // a link stays
     if (missing) target = name;
@@ -98,9 +100,10 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
     std::string fresh;
     Descriptor file = {-1};
     for (int number = 0; file < 0; ++number) {
-        fresh = target.string() + "." + std::to_string(getpid()) + "-" + std::to_string(number);
+        fresh = target.string() + "." + (isOwn ? "new" : std::to_string(getpid()) + "-" + std::to_string(number));
+        if (isOwn) unlink(fresh.c_str());
         file.fd = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode));
-        if (file < 0 && errno != EEXIST) return errno;
+        if (file < 0 && (isOwn || errno != EEXIST)) return errno;
     }
     int error = 0;
     if (isOld && fchown(file, old.st_uid, old.st_gid) != 0) error = errno;
@@ -117,9 +120,14 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
 int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
     std::string name = nameOf(path);
     if (name.empty()) return false;
+    if (mode != -1) {
+        static std::mutex mutex;
+        std::lock_guard lock(mutex);
+        return !replaceAsWhole(name, buf, mode);
+    }
     int error = replaceAsWhole(name, buf, mode);
     bool isRefused = error == EACCES || error == EPERM || error == EBUSY || error == EROFS || error == ENAMETOOLONG;
-    return !error || (isRefused && !replaceInPlace(name, buf, mode));
+    return !error || (isRefused && !replaceInPlace(name, buf));
 }
 
 int pb___IoPlatformDirectoryExists(PbPath* path) {

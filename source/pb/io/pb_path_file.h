@@ -28,8 +28,9 @@ New<PbBuffer> pbPathFileReadBuffer(PbPath* path, int64_t maxBytes);
 New<PbBuffer> pbPathFileReadFragmentBuffer(PbPath* path, int64_t fragmentOffset, int64_t fragmentMaxBytes);
 New<PbStore> pbPathFileReadStore(PbPath* path, PbStoreHeader** optionalStoreHeader);
 
-// Replace a file as a whole: after a failure or a crash it holds the old content or the new one.
+// Replace a file as a whole: after a failure or a crash it holds the old content or the new one. Only where no file can
+// be made beside it, it is written in place; with a mode (0600: for the owner only) it is not written then.
 int pbPathFileWriteBuffer(PbPath* path, PbBuffer* buf);
-int pb___PathFileWriteBufferWithMode(PbPath* path, PbBuffer* buf, int64_t mode);  // 0600: for the owner only
+int pb___PathFileWriteBufferWithMode(PbPath* path, PbBuffer* buf, int64_t mode);
 int pbPathFileWriteStore(PbPath* path, PbStore* store, PbStoreHeader* storeHeader);
 }
