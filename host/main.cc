@@ -48,10 +48,11 @@ int main(int argc, char** argv) {
     pthread_sigmask(SIG_BLOCK, &stop, nullptr);  // for the runtime's threads, too
 
     char** end = argv + argc;
-    char** command = std::find_if(argv, end, [](const char* argument) { return !strcmp(argument, "call"); });
+    char** command = std::find_if(argv + 1, end, [](const char* argument) { return !strcmp(argument, "call"); });
     bool isServer = command == end, once = false, failed = false;
-    pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH | (isServer * PB_RUNTIME_FLAG_SERVER), -1, nullptr, "host",
-                     nullptr, nullptr);
+    int64_t flags = PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH;
+    if (isServer) flags |= PB_RUNTIME_FLAG_SERVER;
+    pbRuntimeStartup(flags, -1, nullptr, "host", nullptr, nullptr);
     Ref<TrioFile> trace;
     for (char** argument = argv + 1; argument < command; ++argument) {
         if (!strcmp(*argument, "--once")) once = true;

@@ -62,9 +62,12 @@ int ipc::startup() {
     if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return true;
     trace = trStreamCreateCstr("IPC_SERVER", -1).obj;
     listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    if (tryListen()) thread = pbThreadTrySpawn(Ref(pb::string("IPC")), PB_THREAD_PRIORITY_HIGHEST, run, nullptr).obj;
-    else trStreamSetPropertyCstrString(trace, "error", -1, Ref(pb::string(strerror(errno))));
-    return true;
+    if (!tryListen()) {  // the system works without it
+        trStreamSetPropertyCstrString(trace, "error", -1, Ref(pb::string(strerror(errno))));
+        return true;
+    }
+    thread = pbThreadTrySpawn(Ref(pb::string("IPC")), PB_THREAD_PRIORITY_HIGHEST, run, nullptr).obj;
+    return thread != nullptr;
 }
 void ipc::halt() {
     if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return;
