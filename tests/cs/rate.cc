@@ -39,18 +39,18 @@ TEST(Rate, AddsUpSecondsMinutesAndHours) {
         {1, {6, 6, 6}},      {59, {1, 64, 64}},     {60, {1, 65, 65}},     {61, {1, 60, 66}},
         {119, {1, 60, 124}}, {3599, {1, 60, 3604}}, {3600, {1, 60, 3541}}, {3659, {1, 60, 3600}},
     };
-    for (auto [seconds, figures] : cases) {
+    for (const auto& c : cases) {
         Figures shown;
         bool isRight = eventually([&] {
-            Ref<CsRate> rate = rateMadeAt(-1000 * seconds - 500);
+            Ref<CsRate> rate = rateMadeAt(-1000 * c.seconds - 500);
             Ref<CsRateToken> steady = csRateTokenCreate(rate);
             csRateTokenSetDeltaPerSecond(steady, 1);
             csRateContribute(rate, 5);
             eventually([&] { return csRateSecond(rate) > 0; });
             shown = {csRateSecond(rate), csRateMinute(rate), csRateHour(rate)};
-            return shown == figures;  // unless the first run began too early
+            return shown == c.shown;  // unless the first run began too early
         });
-        EXPECT_TRUE(isRight) << seconds << " seconds: " << shown[0] << ' ' << shown[1] << ' ' << shown[2];
+        EXPECT_TRUE(isRight) << c.seconds << " seconds: " << shown[0] << ' ' << shown[1] << ' ' << shown[2];
     }
 }
 

@@ -152,5 +152,5 @@ void cs___RateModifyBaseValue(CsRate* rate, int64_t deltaPerSecond) {
     PB_CHECK( PB_INT_ADD_OK( imp->extBaseValue, deltaPerSecond ) );
     PB_CHECK( imp->extBaseValue + deltaPerSecond >= 0 );
     imp->extBaseValue += deltaPerSecond;
-    imp->second += deltaPerSecond;
+    cs::sum(imp->second.fetch_add(deltaPerSecond), deltaPerSecond);
 }
