@@ -24,12 +24,21 @@ struct Entry {
     Ref<TrStream> trs;
     Ref<TrMark> mark;
 };
-using Names = std::map<Ref<PbString>, Entry>;
+// Equal as for pbObjCompare, but in an order that costs less.
+struct Less {
+    using is_transparent = void;
+    bool operator()(PbObj* a, PbObj* b) const {
+        PbSort *sortA = pbObjSort(a), *sortB = pbObjSort(b);
+        if (sortA != sortB) return sortA < sortB;
+        return sortA->compareFunc ? sortA->compareFunc(a, b) < 0 : a < b;
+    }
+};
+using Names = std::map<std::string, Entry>;  // by bytes, which is the order of the strings, too
 struct Records {
     Names names;
-    std::map<Ref<PbObj>, Names::iterator> objects;
+    std::map<Ref<PbObj>, Names::iterator, Less> objects;
 };
-using Observers = std::set<Ref<PbObj>>;
+using Observers = std::set<Ref<PbObj>, Less>;
 struct Table {
     Ref<TrStream> trs = trStreamCreateCstr("CS_OBJECT_TABLE", -1);
     Ref<PbMonitor> monitor = pbMonitorCreate();
@@ -56,6 +65,7 @@ void cs___ObjectTableShutdown() {
 }
 
 // Looking up.
+static Names::iterator findName(PbString* name) { return table->records.names.find(pb::text(name)); }
 static New<CsObjectRecord> recordAt(Names::iterator found) {
     return found == table->records.names.end() ? nullptr : New(pb::retain<CsObjectRecord>(found->second.rec));
 }
@@ -66,7 +76,7 @@ static Names::iterator findObject(PbObj* object) {
 New<CsObjectRecord> csObjectTableLookupRecordByName(PbString* name) {
     PB_CHECK( csObjectRecordNameOk( name ) );
     pb::Guard guard(table->region);
-    return recordAt(table->records.names.find(name));
+    return recordAt(findName(name));
 }
 New<CsObjectRecord> csObjectTableLookupRecordByObject(PbObj* object) {
     PB_CHECK( object );
@@ -106,7 +116,7 @@ static PbDict* dictOfRecords() {
     if (table->dict) return table->dict;
     table->dict = pbDictCreate();
     for (auto& [name, entry] : table->records.names)
-        pbDictSetStringKey(&table->dict, name, csObjectRecordObj(entry.rec));
+        pbDictSetStringKey(&table->dict, Ref(csObjectRecordName(entry.rec)), csObjectRecordObj(entry.rec));
     return table->dict;
 }
 // In the midst of a batch, the dictionary would be made for one observer alone: it looks into the table itself.
@@ -179,7 +189,8 @@ void cs___ObjectTableUpdateEnd() {
 static Entry& enter(CsObjectRecord* rec) {
     pb::replace(table->dict, nullptr);
     pb::Guard guard(table->region);
-    auto entered = table->records.names.emplace(csObjectRecordName(rec), Entry{rec, nullptr, nullptr}).first;
+    auto entered =
+        table->records.names.emplace(pb::text(Ref(csObjectRecordName(rec))), Entry{rec, nullptr, nullptr}).first;
     table->records.objects.emplace(csObjectRecordObject(rec), entered);
     return entered->second;
 }
@@ -210,7 +221,7 @@ void csObjectTableSet(CsObjectRecord* rec) {
     Ref<PbString> name = csObjectRecordName(rec);
     pb::Guard guard(table->monitor);
     if (cs___Halted) return;
-    Ref<TrMark> oldTrmName = remove(table->records.names.find(name));
+    Ref<TrMark> oldTrmName = remove(findName(name));
     Ref<TrMark> oldTrmObj = remove(findObject(Ref(csObjectRecordObject(rec))));
     Entry& entry = enter(rec);
     entry.mark = markOf(rec, oldTrmName, oldTrmObj);
@@ -227,7 +238,7 @@ static void del(Names::iterator found) {
 void csObjectTableDelByName(PbString* name) {
     PB_CHECK( csObjectRecordNameOk( name ) );
     pb::Guard guard(table->monitor);
-    del(table->records.names.find(name));
+    del(findName(name));
 }
 void csObjectTableDelByObject(PbObj* object) {
     PB_CHECK( object );
