@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstring>
 #include <thread>
+#include "configuration.h"
 #include "ipc/ipc.h"
 #include "pb/pb.h"
 #include "trio/trio.h"
@@ -40,6 +41,13 @@ static bool call(char** words, const sigset_t& stop) {
     return isDone;
 }
 
+static bool run(const sigset_t& stop, bool once) {
+    if (!applyConfiguration()) return false;
+    const timespec second = {1, 0};
+    while (!once && sigtimedwait(&stop, nullptr, &second) == -1) saveNewConfiguration();
+    return saveConfiguration();
+}
+
 int main(int argc, char** argv) {
     sigset_t stop;
     sigemptyset(&stop);
@@ -64,9 +72,7 @@ int main(int argc, char** argv) {
         else if (isServer) printf("%s runs\n", *argument);
     }
     fflush(stdout);
-    int signum;
-    if (!isServer) failed = failed || !call(command + 1, stop);
-    else if (!once && !failed) sigwait(&stop, &signum);
+    if (!failed) failed = isServer ? !run(stop, once) : !call(command + 1, stop);
     trace = nullptr;
     pbRuntimeShutdown();
     return failed;

@@ -117,7 +117,6 @@ static constexpr pb::Step steps[] = {
     {cs___ConfigStartup, cs___ConfigShutdown},
     {startupCompleteStartup, startupCompleteShutdown},
     {cs___ConditionCsStartup, cs___ConditionCsShutdown},
-    {cs___ConditionCsStartup, cs___ConditionCsShutdown},
     {cs___WrappedCsStartup, cs___WrappedCsShutdown},
     {cs___StubCsStartup, cs___StubCsShutdown},
     {backendStartup, backendShutdown},

@@ -1,0 +1,66 @@
+#include "configuration.h"
+#include <dlfcn.h>
+#include <cstdio>
+#include "cs/cs.h"
+#include "pb/pb.h"
+
+// The host has nothing of module cs but what it has loaded by name.
+#define CS(function) reinterpret_cast<decltype(&function)>(dlsym(RTLD_DEFAULT, #function))
+static bool isLoaded(PbString* moduleName) { return !pbModuleNameOk(moduleName) || pbRuntimeModule(moduleName); }
+static bool hasConfiguration() { return isLoaded(Ref(pb::string("cs"))); }
+
+static int64_t savedVersion;
+
+template <class Report> static void forEach(PbStore* config, const char* part, Report report) {
+    Ref<PbStore> entries = pb::orEmpty(pbStoreStoreCstr(config, part, -1));
+    for (int64_t i = 0; i < pbStoreLength(entries); ++i) report(Ref(pbStoreAddressAt(entries, i)));
+}
+static void reportMissing(PbStore* config) {
+    forEach(config, "modules", [](PbString* name) {
+        if (!isLoaded(name))
+            fprintf(stderr, "module %s is not loaded: its settings are kept\n", pb::text(name).c_str());
+    });
+    Ref<PbStore> applied = pbStoreStoreCstr(Ref(CS(csConfigConfig)(nullptr)), "objects", -1);
+    forEach(config, "objects", [&](PbString* name) {
+        Ref<PbStore> entry = pbStoreStore(applied, name);
+        if (!entry)
+            return void(fprintf(stderr, "object %s has no valid entry: it is dropped\n", pb::text(name).c_str()));
+        Ref<PbStore> wrapped = pb::orEmpty(pbStoreStoreCstr(entry, "config", -1));
+        Ref<PbString> sort = pbStoreValueCstr(entry, "sort", -1), mode = pbStoreValueCstr(wrapped, "mode", -1);
+        if (pb::text(sort) == "CS_WRAPPED" && mode && pb::text(mode) == "CS_WRAPPED_MODE_FALLBACK")
+            fprintf(stderr, "object %s can't be made: its settings are kept\n", pb::text(name).c_str());
+    });
+}
+
+bool applyConfiguration() {
+    if (!hasConfiguration()) return true;
+    bool isUnreadable = false;
+    for (int backup : {PB_FALSE, PB_TRUE}) {
+        Ref<PbPath> path = CS(cs___ConfigStoreFilePath)(backup);
+        if (!path || !pbPathFileExists(path) || Ref(CS(cs___ConfigStoreLoadFromFile)(path))) continue;
+        isUnreadable = true;
+        fprintf(stderr, "%s can't be read\n", pb::text(Ref(pbPathTryEncode(path))).c_str());
+    }
+    Ref<PbStore> stored = CS(cs___ConfigStoreLoad)();
+    if (!stored) {
+        CS(csConfigGather)();
+        return !isUnreadable;
+    }
+    Ref<CsUpdate> update = CS(csUpdateCreate)(stored);
+    CS(csUpdateTableUpdate)(&update);
+    Ref<PbStore> config = CS(csUpdateCurrent)(update);
+    savedVersion = CS(csConfigSetConfig)(config);
+    reportMissing(config);
+    return true;
+}
+
+bool saveConfiguration() {
+    if (!hasConfiguration()) return true;
+    Ref<PbStore> config = CS(csConfigConfig)(&savedVersion);
+    if (CS(cs___ConfigStoreSave)(config)) return true;
+    fprintf(stderr, "the configuration can't be saved\n");
+    return false;
+}
+void saveNewConfiguration() {
+    if (hasConfiguration() && CS(csConfigVersion)() != savedVersion) saveConfiguration();
+}

@@ -1,0 +1,54 @@
+#include <signal.h>
+#include <filesystem>
+#include "watch.h"
+
+// The host program with a data directory of its own.
+struct Host : testing::Test {
+    std::filesystem::path bin = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    std::filesystem::path directory = testing::TempDir() + "host-" + std::to_string(getpid());
+    std::filesystem::path main = directory / "cs.qjconfig", backup = directory / "cs-backup.qjconfig";
+
+    Host() { std::filesystem::create_directory(directory); }
+    ~Host() { std::filesystem::remove_all(directory); }
+    FILE* start(const std::string& arguments) const {
+        return popen(("exec env LD_LIBRARY_PATH=" + bin.string() + " QJ_MAROVEX_ABORT_PATH=/dev/null/" +
+                      " QJ_MAROVEX_DATA_PATH=" + directory.string() + "/ " + (bin / "host").string() + ' ' + arguments)
+                         .c_str(),
+                     "r");
+    }
+    std::string run(const std::string& arguments) const {  // its output, and its exit code
+        FILE* output = start(arguments);
+        std::string text;
+        for (int ch; (ch = fgetc(output)) != EOF;) text += char(ch);
+        return text + std::to_string(WEXITSTATUS(pclose(output)));
+    }
+    static std::string content(const std::filesystem::path& path) {
+        std::ifstream file(path);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+};
+
+TEST_F(Host, KeepsTheConfigurationAndSaysWhatIsWrong) {
+    std::ofstream(main) << "modules { in { version \"3.0\" } }\n"
+                           "objects { a { sort IN_STACK }\n b { sort lower }\n c { sort CS_STUB } }\n";
+    std::ofstream(backup) << "damaged {";
+    EXPECT_EQ(run("--once cs 2>&1 >/dev/null"), backup.string() +
+                                                    " can't be read\n"
+                                                    "module in is not loaded: its settings are kept\n"
+                                                    "object a can't be made: its settings are kept\n"
+                                                    "object b has no valid entry: it is dropped\n0");
+    std::string saved = content(backup);
+    EXPECT_TRUE(saved.find("3.0") != saved.npos && saved.find("IN_STACK") != saved.npos);
+    std::ofstream(main) << "damaged {";
+    std::ofstream(backup) << "damaged {";
+    EXPECT_EQ(run("--once cs 2>/dev/null"), "cs runs\n1");
+    EXPECT_EQ(content(main), "damaged {") << "somebody may still mend it";
+}
+
+TEST_F(Host, SavesWhatIsNewWhileItRuns) {
+    FILE* output = start("cs");
+    EXPECT_TRUE(eventually([&] { return std::filesystem::exists(backup); }));
+    kill(pid_t(std::stoi(content("/proc/self/task/" + std::to_string(getpid()) + "/children"))), SIGKILL);
+    pclose(output);
+    EXPECT_NE(content(main).find("systemIdentifier"), std::string::npos);
+}
