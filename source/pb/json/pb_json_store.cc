@@ -29,6 +29,7 @@ New<PbJsonValue> pbJsonConvertFromStore(PbStore* store) {
         if (member.nested) converted.nested = pbJsonConvertFromStore(member.nested);
         else converted.value = scalarOf(member.value);
     }
+    value->members.trim();
     value->place = store->place;
     return value;
 }
@@ -61,6 +62,7 @@ New<PbStore> pbJsonConvertToStore(PbJsonValue* value) {
         else if (member.nested->type < PB_JSON_TYPE_OBJECT) converted.value = pb::storeValueOf(*member.nested);
         else converted.nested = pbJsonConvertToStore(member.nested);
     }
+    store->members.trim();
     store->place = value->place;
     return store;
 }
