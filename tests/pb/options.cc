@@ -54,6 +54,7 @@ TEST(Options, AreReadInOrder) {
         {"-v-reset",
          "0 -v; -1 --: option undefined; -1 -r: option undefined; -1 -e: option undefined; "
          "-1 -s: option undefined; -1 -e: option undefined; -1 -t: option undefined"},
+        {"-v-", "0 -v; -1 --: option undefined"},
         {"-ofile", "3 -o file"},
         {"-vo file", "0 -v; 3 -o file"},
         {"-o", "-4 -o: argument missing"},

@@ -50,10 +50,11 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         return true;
     }
     void dropTrailingMark() {
-        if (areOptionsRecognised && pbVectorLength(argv) == 1 && isMark(Ref(pbVectorObjAt(argv, 0)))) remove();
+        if (pbVectorLength(argv) == 1 && isMark(Ref(pbVectorObjAt(argv, 0)))) remove();
     }
-    static bool isMark(PbObj* element) {
-        return pbObjSort(element) == pbStringSort() && pbStringEqualsCstr(pbStringFrom(element), "--", -1);
+    bool isMark(PbObj* element) const {  // that no options follow
+        return areOptionsRecognised && !isInGroup && pbObjSort(element) == pbStringSort() &&
+               pbStringEqualsCstr(pbStringFrom(element), "--", -1);
     }
 
     // An option that was found, with its argument.
@@ -70,8 +71,7 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         remove();
         int64_t equals = pbStringFindChar(element, 0, '=');
         opt = equals == -1 ? Ref(element) : Ref(pbStringCreateFromLeading(element, equals));
-        if (equals != -1)
-            arg = pbStringObj(pbStringCreateFromInner(element, equals + 1, pbStringLength(element) - equals - 1).obj);
+        if (equals != -1) arg = pbStringObj(Ref(pbStringCreateFromOuter(element, 0, equals + 1)));
         Ref<PbString> name = pbStringCreateFromTrailing(opt, pbStringLength(opt) - 2);
         int isAbbreviated = false;
         int64_t found = pbStringLength(name) ? pbOptDefLongOpt(def, name, true, &isAbbreviated) : UNDEFINED;
@@ -106,7 +106,7 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         bool isString = pbObjSort(element) == pbStringSort();
         if (areOptionsRecognised && isString && pbStringLength(pbStringFrom(element)) >= 2) {
             PbString* text = pbStringFrom(element);
-            if (!isInGroup && isMark(element)) {
+            if (isMark(element)) {
                 remove();
                 areOptionsRecognised = false;
                 return IGNORED;
