@@ -59,6 +59,7 @@ TEST(Time, ShiftsByCalendarAndClock) {
         {"2098-01-01", pbTimeShiftDays, 1461, "2102-01-02"},
         {"2020-01-01", pbTimeShiftDays, 1461, "2024-01-01"},
         {"2020-01-01", pbTimeShiftDays, 146097000000000, "400000002020-01-01"},
+        {"25252734927766554-07-28", pbTimeShiftDays, INT64_MIN, "0-01-01"},
         {"2023-12-31 23:59:59", pbTimeShiftSeconds, 1, "2024-01-01"},
         {"2024-01-01", pbTimeShiftSeconds, -1, "2023-12-31 23:59:59"},
         {"2024-01-01", pbTimeShiftMinutes, 1501, "2024-01-02 01:01"},

@@ -79,7 +79,7 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
         year += years;
     }
     void shiftDays(int64_t days) {
-        if (days < 0 && -days < day) day += days;
+        if (days < 0 && days > -day) day += days;
         else if (days < 0) setDayNumber(dayNumber() + days);
         else if (days > 0) {
             day = std::min(day, daysInMonth(year, month));
