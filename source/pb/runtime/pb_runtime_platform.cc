@@ -53,22 +53,22 @@ PB_DEFINE_ENUM(pb, RuntimeVariant, var, PB_RUNTIME_VARIANT_OK( var ), PB_NAME(PB
                PB_NAME(PB_RUNTIME_VARIANT_CHECK));
 
 // The identifiers and friendly names of each of the three.
-#define NAMES(Name, names, value, condition)                                               \
+#define NAMES(Name, names, value, OK)                                                      \
     int64_t pb##Name##FromIdentifier(PbString* pbs) { return fromIdentifier<names>(pbs); } \
     New<PbString> pb##Name##ToIdentifier(int64_t value) {                                  \
-        PB_CHECK( condition );                                                             \
+        PB_CHECK( OK( value ) );                                                           \
         return pbStringCreateFromCstr(names[value].identifier, -1);                        \
     }                                                                                      \
     const char* pb___##Name##FriendlyNameCstr(int64_t value) {                             \
-        PB_CHECK( condition );                                                             \
+        PB_CHECK( OK( value ) );                                                           \
         return names[value].friendlyName;                                                  \
     }                                                                                      \
     New<PbString> pb##Name##FriendlyName(int64_t value) {                                  \
         return pbStringCreateFromCstr(pb___##Name##FriendlyNameCstr(value), -1);           \
     }
-NAMES(RuntimeOs, osNames, os, PB_RUNTIME_OS_OK(os))
-NAMES(RuntimeHardware, hardwareNames, hw, PB_RUNTIME_HARDWARE_OK(hw))
-NAMES(RuntimeVariant, variantNames, var, PB_RUNTIME_VARIANT_OK(var))
+NAMES(RuntimeOs, osNames, os, PB_RUNTIME_OS_OK)
+NAMES(RuntimeHardware, hardwareNames, hw, PB_RUNTIME_HARDWARE_OK)
+NAMES(RuntimeVariant, variantNames, var, PB_RUNTIME_VARIANT_OK)
 
 int64_t pbRuntimeOs() { return PB_RUNTIME_OS_RHEL_10; }
 int64_t pbRuntimeHardware() { return PB_RUNTIME_HARDWARE_X64; }
