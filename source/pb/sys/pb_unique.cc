@@ -8,14 +8,13 @@
 constexpr int64_t ENLARGE = 4096, PB___UNIQUE_MAX = PB_INT_MAX, IN_USE = -2;
 
 // The lock guards all of it. A free entry holds the next free one, or -1.
-static PbLock uniLock;
+static PbLock uniLock{PTHREAD_MUTEX_INITIALIZER};
 static int64_t* uniList;
 static int64_t uniListSize, uniFirstFree = -1, uniUsed;
 
-void pb___UniqueStartup() { pb___LockInitialize(&uniLock); }
+void pb___UniqueStartup() {}
 void pb___UniqueShutdown() {
-    pb___LockFinalize(&uniLock);
-    if (uniUsed > 0) return;  // leaked objects still hold theirs
+    if (uniUsed > 0) return;  // objects that outlive the runtime give theirs back later
     pbMemFree(uniList);
     uniList = nullptr;
     uniListSize = 0;
