@@ -1,8 +1,6 @@
 #include "pb/runtime/pb_object.h"
-#include <cstdio>
-#include <cstring>
 #include <new>
-#include "pb/base/pb_string.h"
+#include "pb/base/pb_format.h"
 #include "pb/runtime/pb_module.h"
 #include "pb/runtime/pb_object_database.h"
 #include "pb/runtime/pb_sort.h"
@@ -140,9 +138,7 @@ int64_t pbObjCompare(PbObj* objA, PbObj* objB) {
 
 New<PbString> pbObjDefaultToStringFunc(PbObj* thisObj) {
     PB_CHECK( thisObj );
-    char text[200];
-    snprintf(text, sizeof text, "%s(%llX)", pbObjSort(thisObj)->name, (unsigned long long)pb___ObjUnique(thisObj));
-    return pbStringCreateFromCstr(text, -1);
+    return pb::format("%lc(%^!16i)", pbObjSort(thisObj)->name, pb___ObjUnique(thisObj));
 }
 New<PbString> pbObjToString(PbObj* thisObj) {
     PB_CHECK( thisObj );
