@@ -64,13 +64,16 @@ TEST_F(Runtime, ReportsWhatIsNotReleased) {
     Ref<PbString> leaked = pb::string("leaked");
     Ref<PbModuleVersion> version = pbModuleVersionCreate(2, 0, 1, 0);
     EXPECT_EQ(pbVectorLength(Ref(pbSortSnapshot(pbModuleVersionSort()))), 1);
+    pb___ObjUnique(pbModuleVersionObj(version));
     Ref<PbVector> log = pb___ObjLog(pbModuleVersionObj(version));
-    EXPECT_GT(pbVectorLength(log), 2);
+    // The function that made it, this one and its callers, and an empty line.
+    EXPECT_GE(pbVectorLength(log), pbStackTraceLength(Ref(pbStackTraceCreate(0, -1))) + 2);
     pbRuntimeShutdown();
     std::string report = printed();
     EXPECT_NE(report.find("\nPB_STRING "), std::string::npos) << report;
     EXPECT_NE(report.find("\nPB_STRING (1) \"leaked\"\n"), std::string::npos) << report;
     EXPECT_NE(report.find("\nPB_MODULE_VERSION (1) \"2.1\"\n\t"), std::string::npos) << report;
+    version = nullptr;  // when the runtime is gone
     pbRuntimeStartup(0, -1, nullptr, nullptr, nullptr, nullptr);
 }
 

@@ -66,7 +66,7 @@ void pb::enterDatabase(PbObj* obj) {
         link(module->sortsFirst, module->sortsLast, sort, &PbSort::sortsPrevious, &PbSort::sortsNext);
     link(sort->objectsFirst, sort->objectsLast, obj, &PbObj::odbPrevious, &PbObj::odbNext);
     pb___LockRelease(&odbLock);
-    if (objOrigin && isLogged(sort)) pb___ObjLogAppendCallStack(obj, 2, -1);  // without this function and its caller
+    if (objOrigin && isLogged(sort)) pb___ObjLogAppendCallStack(obj, 0, -1);  // last, so without a frame of this function
 }
 void pb::leaveDatabase(PbObj* obj) {
     PbSort* sort = obj->sort;
