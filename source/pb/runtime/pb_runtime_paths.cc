@@ -83,11 +83,8 @@ static New<PbPath> directoryOf(const std::string& text) {
     if (path) pbPathSetFlags(&path, pbPathFlags(path) | PB_PATH_FLAG_DIRECTORY);
     return path;
 }
-static std::string variable(const std::string& name) {
-    Ref<PbString> value = pb___RuntimeEnvironment
-                              ? pbEnvironmentVariableCstr(pb___RuntimeEnvironment, name.c_str(), int64_t(name.size()))
-                              : nullptr;
-    return value ? pb::text(value) : "";
+static New<PbString> variable(const std::string& name) {
+    return pbEnvironmentVariableCstr(pb___RuntimeEnvironment, name.data(), int64_t(name.size()));
 }
 
 struct Default {
@@ -108,7 +105,8 @@ constexpr Default defaults[] = {
 };
 static New<PbPath> defaultData(int64_t flags, const std::string& product, bool create) {
     if (flags & PB_RUNTIME_FLAG_SYSTEM) return directoryOf("/var/opt/kestralon/" + product + "/");
-    Ref<PbPath> home = directoryOf(variable("HOME") + "/");
+    Ref<PbString> value = variable("HOME");
+    Ref<PbPath> home = directoryOf((value ? pb::text(value) : "") + "/");
     return home ? below(home, (".opt/kestralon/" + product + "/").c_str(), create) : nullptr;
 }
 
@@ -125,8 +123,8 @@ New<PbRuntimePaths> pb___RuntimePathsForProduct(int64_t flags, PbString* product
     pbRuntimePathsSetPath(&paths, PB_RUNTIME_PATH_INSTALL, path);
 
     for (const Default& row : defaults) {
-        std::string value = variable("QJ_" + upper + "_" + row.variable + "_PATH");
-        path = value.empty() ? nullptr : directoryOf(value);
+        Ref<PbString> value = variable("QJ_" + upper + "_" + row.variable + "_PATH");
+        path = value ? directoryOf(pb::text(value)) : nullptr;
         if (!path && row.kind == PB_RUNTIME_PATH_DATA) path = defaultData(flags, product, isOwn);
         else if (!path)
             if (Ref<PbPath> base = pbRuntimePathsPath(paths, row.base))
