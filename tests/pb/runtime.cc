@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 #include <sstream>
-#include "pb/pb.h"
+#include "probe.h"
 
 static std::vector<std::string> lines;
 static void print(const uint32_t* chs, int64_t length) {
@@ -75,6 +75,16 @@ TEST_F(Runtime, ReportsWhatIsNotReleased) {
     EXPECT_NE(report.find("\nPB_MODULE_VERSION (1) \"2.1\"\n\t"), std::string::npos) << report;
     version = nullptr;  // when the runtime is gone
     pbRuntimeStartup(0, -1, nullptr, nullptr, nullptr, nullptr);
+}
+
+TEST_F(Runtime, TakesSnapshotsWhileObjectsDie) {
+    start(PB_RUNTIME_FLAG_OBJECT_DATABASE);
+    Ref<PbModuleVersion> version;
+    auto snapshot = [](PbSort* sort) { return [sort] { Ref<PbVector> taken = pbSortSnapshot(sort); }; };
+    race(
+        2000, [&] { version = pbModuleVersionCreate(1, 0, 0, 0); },
+        [] { ASSERT_EQ(pbSortObjects(pbModuleVersionSort()), 0); }, [&] { version = nullptr; },
+        snapshot(pbModuleVersionSort()), snapshot(pbVectorSort()), snapshot(pbVectorSort()));
 }
 
 TEST_F(Runtime, EndsWhenAModuleKeepsObjects) {
