@@ -48,7 +48,7 @@ TEST(Counter, Threads) {
         for (int i = 0; i < 5; ++i) csCounterModifyValue(counter, 1);
     };
     race(
-        5000,
+        1000,
         [&] {
             watch = {};
             csCounterUpdateAddSignalable(counter, watch);

@@ -1,5 +1,5 @@
-// How much of something happens in a second, a minute and an hour, shown as the status items baseSecond, baseMinute and
-// baseHour, anew each second. Many threads contribute.
+// How much of something happens in a second, a minute and an hour. A rate named "calls" shows its figures anew each
+// second, as the status items "callsSecond", "callsMinute" and "callsHour". Many threads contribute.
 #pragma once
 #include "pb/runtime/pb_object.h"
 
