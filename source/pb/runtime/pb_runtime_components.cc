@@ -1,44 +1,80 @@
 #include "pb/runtime/pb_runtime_components.h"
-#include <iterator>
+#include "pb/pb.h"
 
-#define PB_COMPONENTS(X)                                                                                             \
-    X(Mem)                                                                                                           \
-    X(Unique)                                                                                                        \
-    X(Timestamp) X(Obj) X(StackTrace) X(ExecEncapsulate) X(String) X(Buffer) X(Vector) X(Dict) X(Generation)         \
-        X(FormatFlags) X(Format) X(BoxedNull) X(BoxedBool) X(StoreHints) X(StoreValueHints) X(StoreValue)            \
-            X(StoreEncoding) X(Store) X(StoreDecodeErrorCode) X(Time) X(Timezone) X(Random) X(RuntimeFlags)          \
-                X(RuntimePath) X(RuntimeOs) X(RuntimeHardware) X(RuntimeVariant) X(UnicodeNormalForm) X(UnicodeGenc) \
-                    X(UnicodeCccv) X(UnicodeCdmt) X(UnicodeScript) X(CharsetFlags) X(Charset) X(PathFlags)           \
-                        X(PathDirectoryListFlags) X(Path) X(HeaderDecodeErrorCode) X(MessageLevel) X(NlfFlags)       \
-                            X(RuntimeComputerName) X(RuntimeComputerInfo) X(RuntimeUserInformation) X(JsonFlags)     \
-                                X(JsonType) X(JsonDecodeErrorCode) X(JsonValue) X(JsonOptions) X(TagColor)           \
-                                    X(TagMatchType) X(TagRewriteOperationType) X(TagSet) X(RuntimePlatform) X(Abort) \
-                                        X(ThreadPriority) X(Thread) X(Timer) X(ProcessSystemMode) X(ProcessPriority) \
-                                            X(ProcessStatisticsFlags) X(ProcessStatisticsDb) X(ProcessSystem)
-
-extern "C" {
-#define DECLARE(Name)                          \
-    [[gnu::weak]] void pb___##Name##Startup(); \
-    [[gnu::weak]] void pb___##Name##Shutdown();
-PB_COMPONENTS(DECLARE)
-[[gnu::weak]] void pb___RuntimeVersionStartup(const char* identifier, const char* friendlyName, const char* version);
-[[gnu::weak]] void pb___RuntimeVersionShutdown();
-}
-
-struct Component {
-    void (*startup)();
-    void (*shutdown)();
+#define COMPONENT(Name) \
+    { pb___##Name##Startup, pb___##Name##Shutdown }
+static constexpr pb::Step components[] = {
+    COMPONENT(Mem),
+    COMPONENT(Unique),
+    COMPONENT(Timestamp),
+    COMPONENT(Obj),
+    COMPONENT(StackTrace),
+    COMPONENT(ExecEncapsulate),
+    COMPONENT(String),
+    COMPONENT(Buffer),
+    COMPONENT(Vector),
+    COMPONENT(Dict),
+    COMPONENT(Generation),
+    COMPONENT(FormatFlags),
+    COMPONENT(Format),
+    COMPONENT(BoxedNull),
+    COMPONENT(BoxedBool),
+    COMPONENT(StoreHints),
+    COMPONENT(StoreValueHints),
+    COMPONENT(StoreValue),
+    COMPONENT(StoreEncoding),
+    COMPONENT(Store),
+    COMPONENT(StoreDecodeErrorCode),
+    COMPONENT(Time),
+    COMPONENT(Timezone),
+    COMPONENT(Random),
+    COMPONENT(RuntimeFlags),
+    COMPONENT(RuntimePath),
+    COMPONENT(RuntimeOs),
+    COMPONENT(RuntimeHardware),
+    COMPONENT(RuntimeVariant),
+    COMPONENT(UnicodeNormalForm),
+    COMPONENT(UnicodeGenc),
+    COMPONENT(UnicodeCccv),
+    COMPONENT(UnicodeCdmt),
+    COMPONENT(UnicodeScript),
+    COMPONENT(CharsetFlags),
+    COMPONENT(Charset),
+    COMPONENT(PathFlags),
+    COMPONENT(PathDirectoryListFlags),
+    COMPONENT(Path),
+    COMPONENT(HeaderDecodeErrorCode),
+    COMPONENT(MessageLevel),
+    COMPONENT(NlfFlags),
+    COMPONENT(RuntimeComputerName),
+    COMPONENT(RuntimeComputerInfo),
+    COMPONENT(RuntimeUserInformation),
+    COMPONENT(JsonFlags),
+    COMPONENT(JsonType),
+    COMPONENT(JsonDecodeErrorCode),
+    COMPONENT(JsonValue),
+    COMPONENT(JsonOptions),
+    COMPONENT(TagColor),
+    COMPONENT(TagMatchType),
+    COMPONENT(TagRewriteOperationType),
+    COMPONENT(TagSet),
+    COMPONENT(RuntimePlatform),
+    COMPONENT(Abort),
+    COMPONENT(ThreadPriority),
+    COMPONENT(Thread),
+    COMPONENT(Timer),
+    COMPONENT(ProcessSystemMode),
+    COMPONENT(ProcessPriority),
+    COMPONENT(ProcessStatisticsFlags),
+    COMPONENT(ProcessStatisticsDb),
+    COMPONENT(ProcessSystem),
 };
-#define ROW(Name) {pb___##Name##Startup, pb___##Name##Shutdown},
-static const Component components[] = {PB_COMPONENTS(ROW)};
 
 void pb___RuntimeComponentsStartup(const char* identifier, const char* friendlyName, const char* version) {
-    if (pb___RuntimeVersionStartup) pb___RuntimeVersionStartup(identifier, friendlyName, version);
-    for (const Component& component : components)
-        if (component.startup) component.startup();
+    pb___RuntimeVersionStartup(identifier, friendlyName, version);
+    pb::startup<components>();
 }
 void pb___RuntimeComponentsShutdown() {
-    for (auto component = std::rbegin(components); component != std::rend(components); ++component)
-        if (component->shutdown) component->shutdown();
-    if (pb___RuntimeVersionShutdown) pb___RuntimeVersionShutdown();
+    pb::shutdown<components>();
+    pb___RuntimeVersionShutdown();
 }
