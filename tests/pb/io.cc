@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
 
+using pb::buffer;
+
 // A back end that logs what is asked of it, and fails when its budget of calls is spent.
 static std::string calls;
 static int budget;
@@ -16,9 +18,6 @@ static New<PbByteSink> loggingByteSink(int newBudget) {
             return note({bytes, bytes + count});
         },
         [](PbObj*) { return note("flush"); }, nullptr);
-}
-static New<PbBuffer> buffer(std::string_view bytes) {
-    return pbBufferCreateFromBytesCopy(reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
 }
 
 TEST(Sink, Ranges) {

@@ -6,6 +6,8 @@
 #include <fstream>
 #include "pb/pb.h"
 
+using pb::buffer;
+
 static std::string text(New<PbString> pbs) {
     Ref<PbString> held = pbs;
     return held ? pb::text(held) : "invalid";
@@ -113,14 +115,9 @@ struct Files : testing::Test {
         return names;
     }
 };
-static New<PbBuffer> buffer(std::string_view bytes) {
-    return pbBufferCreateFromBytesCopy(reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
-}
 static std::string bytes(New<PbBuffer> buf) {
     Ref<PbBuffer> held = buf;
-    if (!held) return "none";
-    const uint8_t* backing = pbBufferBacking(held);
-    return {backing, backing + pbBufferLength(held)};
+    return held ? std::string(pb::bytes(held)) : "none";
 }
 
 TEST_F(Files, Read) {

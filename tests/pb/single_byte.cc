@@ -2,28 +2,28 @@
 #include <map>
 #include "pb/pb.h"
 
+using pb::buffer;
 using Text = std::u32string;
 
 static Ref<PbString> string(const Text& text) {
     return pbStringCreateFromCharsCopy(reinterpret_cast<const uint32_t*>(text.data()), int64_t(text.size()));
 }
-static Ref<PbBuffer> buffer(std::string_view bytes) {
-    return pbBufferCreateFromBytesCopy(reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
-}
-static std::string bytesOf(PbBuffer* buf) {
-    return std::string(reinterpret_cast<const char*>(pbBufferBacking(buf)), size_t(pbBufferLength(buf)));
-}
 // "failed" where the conversion gives nothing.
 static Text decode(int64_t charset, std::string_view bytes, int64_t flags = 0) {
-    Ref<PbString> pbs = pbCharsetTryConvertBufferToStringWithFlags(charset, buffer(bytes), flags);
+    Ref<PbString> pbs = pbCharsetTryConvertBufferToStringWithFlags(charset, Ref(buffer(bytes)), flags);
     if (!pbs) return U"failed";
     return Text(pbStringBacking(pbs), pbStringBacking(pbs) + pbStringLength(pbs));
 }
 static std::string encode(int64_t charset, const Text& text, int64_t flags = 0) {
-    Ref<PbBufferByteSink> bytes = pbBufferByteSinkCreate();
-    Ref<PbCharSink> chars = pbCharsetCreateCharSink(Ref(pbBufferByteSinkByteSink(bytes)), charset, flags);
-    pbCharSinkWriteChars(chars, reinterpret_cast<const uint32_t*>(text.data()), int64_t(text.size()));
-    return pbCharSinkFlush(chars) ? bytesOf(Ref(pbBufferByteSinkBuffer(bytes))) : "failed";
+    Ref<PbString> pbs = string(text);
+    Ref<PbBuffer> atOnce = pbCharsetTryConvertStringToBufferWithFlags(charset, pbs, flags);
+    Ref<PbBufferByteSink> written = pbBufferByteSinkCreate();
+    Ref<PbCharSink> chars = pbCharsetCreateCharSink(Ref(pbBufferByteSinkByteSink(written)), charset, flags);
+    pbCharSinkWrite(chars, pbs);
+    std::string bytes =
+        pbCharSinkFlush(chars) ? std::string(pb::bytes(Ref(pbBufferByteSinkBuffer(written)))) : "failed";
+    EXPECT_EQ(atOnce ? pb::bytes(atOnce) : "failed", bytes);
+    return bytes;
 }
 
 // Of each charset: how many bytes are defined, and one that tells it from its neighbours.
@@ -145,17 +145,18 @@ TEST(SingleByte, WritesWholeBlocks) {
 
 TEST(SingleByte, MapsOfOthers) {
     auto toChar = [](int64_t byte, uint32_t* ch) -> int { return (*ch = uint32_t(byte & 0xFF) + 0x100) < 0x180; };
-    auto toByte = [](uint32_t ch, uint8_t* byte) -> int { return (*byte = uint8_t(ch)) && (ch >> 8 == 1 || ch == '?'); };
-    Ref<PbByteSource> source =
-        pbBufferByteSourceByteSource(Ref(pbBufferByteSourceCreate(buffer("a\xFF"
-                                                                         "b"))));
+    auto toByte = [](uint32_t ch, uint8_t* byte) -> int {
+        return (*byte = uint8_t(ch)) && (ch >> 8 == 1 || ch == '?');
+    };
+    Ref<PbBufferByteSource> bytes = pbBufferByteSourceCreate(Ref(buffer("a\xFFz")));
     Ref<PbString> text = pbStringCreate();
-    pbCharSourceRead(Ref(pb___CharsetMapCharSourceCreate(source, 0, toChar)), &text, -1);
-    EXPECT_TRUE(pbStringEquals(text, string(U"\u0161\uFFFD\u0162")));
+    pbCharSourceRead(Ref(pb___CharsetMapCharSourceCreate(Ref(pbBufferByteSourceByteSource(bytes)), 0, toChar)), &text,
+                     -1);
+    EXPECT_TRUE(pbStringEquals(text, string(U"\u0161\uFFFD\u017A")));
 
     Ref<PbBufferByteSink> sink = pbBufferByteSinkCreate();
     pbCharSinkWrite(Ref(pb___CharsetMapCharSinkCreate(Ref(pbBufferByteSinkByteSink(sink)), 0, toByte)), text);
-    EXPECT_EQ(bytesOf(Ref(pbBufferByteSinkBuffer(sink))), "a?b");
+    EXPECT_EQ(pb::bytes(Ref(pbBufferByteSinkBuffer(sink))), "a?z");
     uint8_t byte;
     EXPECT_EQ(pb___CharsetAsciiMapCharToByte(UINT32_MAX, &byte), 0);
     EXPECT_DEATH(pb___CharsetMsftCp869MapByteToChar(0x80, nullptr), "charOut");
