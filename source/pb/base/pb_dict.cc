@@ -256,6 +256,7 @@ static int64_t indexOfText(PbDict* dict, const pb::TextArgument& text) {
     }                                                                                    \
     void pbDictDel##Kind(PbDict** dict, const Char* key, int64_t length) {               \
         PB_CHECK( dict );                                                                \
+        PB_CHECK( *dict );                                                               \
         delIfFound(dict, indexOfText(*dict, {key, length}));                             \
     }
 TEXT_KEY(StringKeyCstr, char, pbStringCreateFromCstr)

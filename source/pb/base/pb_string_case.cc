@@ -87,6 +87,7 @@ int pbStringEqualsCharCaseFold(PbString* pbs, uint32_t ch) { return pbStringEqua
 // Maps each code point by itself: those around it play no part.
 static void mapCase(PbString** pbs, Chars mapping(uint32_t ch)) {
     PB_CHECK( pbs );
+    PB_CHECK( *pbs );
     Chars text = pb::chars(*pbs);
     if (text.empty()) return;
     auto mapped = [mapping](const uint32_t& ch) {
