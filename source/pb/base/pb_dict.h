@@ -10,8 +10,8 @@ extern "C" {
 PB_TYPE(PbDict, pbDict, pb, PB_DICT);
 New<PbDict> pbDictCreate();
 New<PbDict> pbDictCreateFrom(PbDict* src);
-New<PbDict> pbDictCreateWithKeysAndValues(PbVector* keysVector,
-                                          PbVector* valuesVector);  // the first of equal keys wins
+// Of equal keys the first wins.
+New<PbDict> pbDictCreateWithKeysAndValues(PbVector* keysVector, PbVector* valuesVector);
 
 int64_t pbDictLength(PbDict* dict);
 New<PbObj> pbDictKeyAt(PbDict* dict, int64_t idx);

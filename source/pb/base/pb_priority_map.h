@@ -1,5 +1,5 @@
-// A set of objects, each with a priority, in the order of the priorities: timers by their due time, expiry lists. Of
-// equal priorities the lower object comes first.
+// A set of objects, each with a priority, in the order of the priorities, such as a list of what expires when. Of equal
+// priorities the lower object comes first.
 #pragma once
 #include "pb/runtime/pb_object.h"
 

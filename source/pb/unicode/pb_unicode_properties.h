@@ -10,8 +10,8 @@ int64_t pbUnicodeCccv(uint32_t ch);    // the canonical combining class, PB_UNIC
 
 int64_t pbUnicodeDecimalDigitValue(uint32_t ch);  // these return -1 for what is no digit
 int64_t pbUnicodeHexadecimalDigitValue(uint32_t ch);
-int64_t pbUnicodeBaseNDigitValue(uint32_t ch,
-                                 int64_t base);  // to 10 all scripts, to 16 ASCII and fullwidth, then ASCII
+// Up to base 10 the digits of all scripts count, up to 16 those of ASCII and their fullwidth forms, then only ASCII.
+int64_t pbUnicodeBaseNDigitValue(uint32_t ch, int64_t base);
 int pbUnicodeIsWhiteSpace(uint32_t ch);
 int pbUnicodeIsNlf(uint32_t ch);  // a newline
 
