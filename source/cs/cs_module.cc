@@ -34,14 +34,13 @@ void csModuleSetOptions(CsOptions* opt) {
     pb::renew(cs___ModuleUpdateSignal);
 }
 int csModuleMaintenanceModeActive() { return csOptionsMaintenanceMode(Ref(csModuleOptions())); }
-void csModuleUpdateAddSignalable(PbSignalable* signalable) {
+// Whoever registers does so outside the region, which a function that a signal calls may enter.
+static New<PbSignal> updateSignal() {
     pb::Guard guard(cs___ModuleRegion);
-    pbSignalAddSignalable(cs___ModuleUpdateSignal, signalable);
+    return New(pb::retain(cs___ModuleUpdateSignal));
 }
-void csModuleUpdateDelSignalable(PbSignalable* signalable) {
-    pb::Guard guard(cs___ModuleRegion);
-    pbSignalDelSignalable(cs___ModuleUpdateSignal, signalable);
-}
+void csModuleUpdateAddSignalable(PbSignalable* signalable) { pbSignalAddSignalable(Ref(updateSignal()), signalable); }
+void csModuleUpdateDelSignalable(PbSignalable* signalable) { pbSignalDelSignalable(Ref(updateSignal()), signalable); }
 
 static void moduleStartup() {
     cs___ModuleTrs = trStreamCreateCstr("cs", -1).obj;

@@ -20,7 +20,6 @@ TEST(ModuleCs, TellsOfNewOptions) {
     EXPECT_TRUE(csStatusItemBoolValue(Ref(csStatusItemsItem(items, text("csMaintenanceModeActive")))));
     csModuleSetOptions(old);
     EXPECT_EQ(seen, 1);
-    EXPECT_FALSE(csStartupComplete());
 }
 
 TEST(Options, Restore) {

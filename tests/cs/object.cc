@@ -108,15 +108,12 @@ TEST_F(ObjectTable, KeepsTheTraceMarkOfAnObject) {
 }
 
 TEST_F(ObjectTable, FreesObjectsOutsideItsLocks) {
-    bool isFreed = false;
-    Ref<PbObj> object = thing();
-    set("a", b);
-    Ref<CsObjectObserver> observer = csObjectObserverCreate();
-    csObjectObserverConfigure(observer, text("owner"), nullptr);
     set("owner", Ref(thing("follows a")));
     set("owner", Ref(thing("follows owner")));  // frees the first, which has an observer to unregister
+    set("other", Ref(thing("follows owner")));
     csObjectTableDelByName(text("owner"));
-    EXPECT_FALSE(isFreed || csObjectObserverHasObject(observer));
+    csObjectTableDelByName(text("other"));
+    EXPECT_EQ(pbSortObjects(testThingSort()), 2) << "but those of the fixture";
 }
 
 TEST_F(ObjectTable, ObserversFollowNamesAndObjects) {
@@ -192,6 +189,7 @@ TEST(ModuleCs, StartsAgainAndDropsItsObjects) {
         backend = nullptr;
         pbRuntimeUnloadAllModules();
         ASSERT_TRUE(pbRuntimeTryLoadModulesCstr("cs", -1));
+        EXPECT_FALSE(csStartupComplete());
         EXPECT_EQ(pbVectorLength(Ref(csObjectTableRecordsVector())), 0);
     }
 }

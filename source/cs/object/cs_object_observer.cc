@@ -79,13 +79,11 @@ New<CsObjectObserver> csObjectObserverCreateWithRequiredSort(PbSort* sort) {
 }
 void csObjectObserverUpdateAddSignalable(CsObjectObserver* obs, PbSignalable* signalable) {
     PB_CHECK( obs );
-    pb::Guard guard(obs->imp->monitor);
-    pbSignalAddSignalable(obs->imp->updateSignal, signalable);
+    pbSignalAddSignalable(Ref(obs->get(&CsObjectObserverImp::updateSignal)), signalable);
 }
 void csObjectObserverUpdateDelSignalable(CsObjectObserver* obs, PbSignalable* signalable) {
     PB_CHECK( obs );
-    pb::Guard guard(obs->imp->monitor);
-    pbSignalDelSignalable(obs->imp->updateSignal, signalable);
+    pbSignalDelSignalable(Ref(obs->get(&CsObjectObserverImp::updateSignal)), signalable);
 }
 
 #define GET(Name, T, field)                                \

@@ -157,13 +157,15 @@ static void showRecords() {
     for (PbObj* imp : table->multiObservers) showRecords(reinterpret_cast<CsObjectMultiObserverImp*>(imp));
     for (PbObj* imp : table->domainObservers) showRecords(reinterpret_cast<CsObjectDomainObserverImp*>(imp));
 }
-void csObjectTableUpdateAddSignalable(PbSignalable* signalable) {
+static New<PbSignal> updateSignal() {
     pb::Guard guard(table->monitor);
-    pbSignalAddSignalable(table->updateSignal, signalable);
+    return table->updateSignal;
+}
+void csObjectTableUpdateAddSignalable(PbSignalable* signalable) {
+    pbSignalAddSignalable(Ref(updateSignal()), signalable);
 }
 void csObjectTableUpdateDelSignalable(PbSignalable* signalable) {
-    pb::Guard guard(table->monitor);
-    pbSignalDelSignalable(table->updateSignal, signalable);
+    pbSignalDelSignalable(Ref(updateSignal()), signalable);
 }
 
 // Changing. Removed records, and their objects with them, live until the observers know.
