@@ -1,44 +1,63 @@
-// Starts the runtime, loads the modules named on the command line, and runs until it is told to stop; with --once it
-// stops at once. --trace FILE writes what the modules after it trace.
-// Instead, "MODULES call NAME ARGUMENTS" has a host that runs with the same data directory do what the modules offer
-// under that name.
+// Starts the runtime with the modules named on the command line, says what runs, and stays until it is told to stop.
 #include <signal.h>
-#include <algorithm>
 #include <cstdio>
-#include <cstring>
-#include <thread>
+#include <cstdlib>
+#include <filesystem>
+#include "call.h"
 #include "configuration.h"
-#include "ipc/ipc.h"
+#include "options.h"
 #include "pb/pb.h"
 #include "trio/trio.h"
 
-static New<TrioFile> startTrace(const char* filename) {
-    if (!filename || !pbRuntimeTryLoadModulesCstr("trio", -1)) return nullptr;
-    Ref<TrioFileOptions> opt = trioFileOptionsCreate();
-    trioFileOptionsSetFilename(&opt, Ref(pb::string(filename)));
-    return trioFileCreate(opt, nullptr);
+static void printLine(const uint32_t* chs, int64_t length) {
+    fprintf(stderr, "%s\n", pb::text(Ref(pbStringCreateFromCharsCopy(chs, length))).c_str());
+}
+static void start(const Options& options) {
+    int64_t flags = 0;
+    if (!options.isCall) flags |= PB_RUNTIME_FLAG_SERVER;
+    if (options.debug) flags |= PB_RUNTIME_FLAG_MODULE_DEBUG | PB_RUNTIME_FLAG_MODULE_DEPENDENCY_DEBUG;
+    if (options.snapshot)
+        flags |= PB_RUNTIME_FLAG_OBJECT_DATABASE | PB_RUNTIME_FLAG_SNAPSHOT_SORT | PB_RUNTIME_FLAG_SNAPSHOT_OBJECT |
+                 PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_TOSTRING;
+    auto own = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "";
+    setenv("QJ_MAROVEX_BIN_PATH", own.c_str(), false);  // modules lie beside this program
+    pbRuntimeStartup(flags, -1, printLine, "host", nullptr, nullptr);
 }
 
-static int print(PbObj*, PbMessage* msg) {
-    return fprintf(pbMessageLevel(msg) == PB_MESSAGE_LEVEL_ERROR ? stderr : stdout, "%s\n",
-                   pb::text(Ref(pbMessageToString(msg))).c_str()) >= 0;
+static bool openTrace(const std::string& filename, Ref<TrioFile>& trace) {
+    if (filename.empty()) return true;
+    Ref<TrioFileOptions> opt = trioFileOptionsCreate();
+    trioFileOptionsSetFilename(&opt, Ref(pb::string(filename)));
+    if (pbRuntimeTryLoadModulesCstr("trio", -1)) trace = trioFileCreate(opt, nullptr);
+    if (!trace) fprintf(stderr, "%s can't be opened\n", filename.c_str());
+    return trace;
 }
-static int flush(PbObj*) { return !fflush(stdout); }
-static bool call(char** words, const sigset_t& stop) {
-    Ref<IpcClientSession> session = pbRuntimeTryLoadModulesCstr("ipc", -1) ? ipcClientSessionTryCreate() : nullptr;
-    if (!session) return fputs("no server is running\n", stderr), false;
-    Ref<PbVector> arguments = pbVectorCreate();
-    for (; *words; ++words) pbVectorAppendString(&arguments, Ref(pb::string(*words)));
-    Ref<PbMessageSink> sink = pb___MessageSinkCreate(print, flush, nullptr);
-    Ref<PbSignal> isStopped = pbSignalCreate();
-    std::jthread watcher([&] {
-        int signum;
-        sigwait(&stop, &signum);
-        pbSignalAssert(isStopped);
-    });
-    bool isDone = ipcExecuteTryRun(session, arguments, sink, isStopped);
-    pthread_kill(watcher.native_handle(), SIGTERM);
-    return isDone;
+static bool load(const std::string& modules) {
+    Ref<PbVector> names = pbStringSplitWhitespace(Ref(pb::string(modules)), -1);
+    for (int64_t i = 0; !modules.empty() && i < pbVectorLength(names); ++i) {
+        Ref<PbString> name = pb::stringAt(names, i);
+        if (pbModuleNameOk(name) && pbRuntimeTryLoadModule(name)) continue;
+        fprintf(stderr, "module %s can't be loaded; --debug tells why\n", pb::text(name).c_str());
+        return false;
+    }
+    return true;
+}
+
+static void describeDirectory(const char* title, int64_t rtp) {
+    Ref<PbPath> path = pbRuntimePathsPath(Ref(pbRuntimePaths()), rtp);
+    if (path) printf("  %-10s %s\n", title, pb::text(Ref(pbPathTryEncode(path))).c_str());
+}
+static void describe() {
+    printf("%s %s (%s)\n", pb___RuntimeVersionProductNameCstr(),
+           pb::text(Ref(pbRuntimeVersionProductVersion())).c_str(), pb___RuntimeVersionProductFriendlyNameCstr());
+    describeDirectory("programs", PB_RUNTIME_PATH_PRODUCT_BIN);
+    describeDirectory("data", PB_RUNTIME_PATH_DATA);
+    Ref<PbVector> modules = pbRuntimeModulesVector();
+    for (int64_t i = 0; i < pbVectorLength(modules); ++i) {
+        const PbModuleRecord* record = pbModuleFrom(Ref(pbVectorObjAt(modules, i)))->moduleRecord;
+        printf("  %-10s %-5s %s\n", record->name, record->version, record->description);
+    }
+    fflush(stdout);
 }
 
 static bool run(const sigset_t& stop, bool once) {
@@ -55,25 +74,17 @@ int main(int argc, char** argv) {
     sigaddset(&stop, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &stop, nullptr);  // for the runtime's threads, too
 
-    char** end = argv + argc;
-    char** command = std::find_if(argv + 1, end, [](const char* argument) { return !strcmp(argument, "call"); });
-    bool isServer = command == end, once = false, failed = false;
-    int64_t flags = PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH;
-    if (isServer) flags |= PB_RUNTIME_FLAG_SERVER;
-    pbRuntimeStartup(flags, -1, nullptr, "host", nullptr, nullptr);
+    Options options;
+    if (!readOptions(argc, argv, options)) return 2;
+    start(options);
     Ref<TrioFile> trace;
-    for (char** argument = argv + 1; argument < command; ++argument) {
-        if (!strcmp(*argument, "--once")) once = true;
-        else if (!strcmp(*argument, "--trace")) {
-            trace = startTrace(*++argument);
-            if (!trace) failed = true, fprintf(stderr, "the trace file can't be opened\n");
-        } else if (!pbRuntimeTryLoadModulesCstr(*argument, -1))
-            failed = true, fprintf(stderr, "%s can't be loaded\n", *argument);
-        else if (isServer) printf("%s runs\n", *argument);
+    bool isDone = openTrace(options.trace, trace) && load(options.modules);
+    if (isDone && options.isCall) isDone = callRunningHost(options.call, stop);
+    else if (isDone) {
+        describe();
+        isDone = run(stop, options.once);
     }
-    fflush(stdout);
-    if (!failed) failed = isServer ? !run(stop, once) : !call(command + 1, stop);
     trace = nullptr;
     pbRuntimeShutdown();
-    return failed;
+    return !isDone;
 }

@@ -34,13 +34,12 @@ public:
     }
 };
 
-// A host that runs and can be called. Its directory has a long name. The sanitizers have libraries looked for by path.
+// A host that runs and can be called. Its directory has a long name.
 struct Server {
     std::filesystem::path bin = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     std::filesystem::path directory = testing::TempDir() + "ipc-" + std::to_string(getpid()) + std::string(100, 'x');
     std::filesystem::path trace = directory / "trace.txt";
-    std::string host = "LD_LIBRARY_PATH=" + bin.string() +
-                       " QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH=" + directory.string() + ' ' +
+    std::string host = "QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH=" + directory.string() + ' ' +
                        (bin / "host").string();
     std::unique_ptr<Command> running;
 
@@ -54,7 +53,10 @@ struct Server {
     }
     void start() {
         running = std::make_unique<Command>(host + " --trace " + trace.string() + " testipc");
-        EXPECT_EQ(running->line(), "testipc runs\n");
+        std::string line;
+        do line = running->line();
+        while (!line.empty() && !line.starts_with("  testipc "));
+        EXPECT_FALSE(line.empty());
     }
     std::string stop(int signal) {
         running->kill(signal);
@@ -108,7 +110,7 @@ TEST(Call, ServerInTrouble) {
 
     EXPECT_EQ(server.call("echo"), "no server is running\n1");
     server.start();
-    EXPECT_EQ(Command(server.host + " --once testipc").end(), "testipc runs\n0");
+    EXPECT_TRUE(Command(server.host + " --once testipc").end().ends_with("\n0"));
     EXPECT_EQ(server.call("echo"), "0 bytes: \n0");
 }
 
