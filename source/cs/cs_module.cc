@@ -34,6 +34,7 @@ void csModuleSetOptions(CsOptions* opt) {
     pb::renew(cs___ModuleUpdateSignal);
 }
 int csModuleMaintenanceModeActive() { return csOptionsMaintenanceMode(Ref(csModuleOptions())); }
+
 // Whoever registers does so outside the region, which a function that a signal calls may enter.
 static New<PbSignal> updateSignal() {
     pb::Guard guard(cs___ModuleRegion);
