@@ -12,7 +12,7 @@ struct PbIdentifier : pb::Object<PbIdentifier, pb___sort_PB_IDENTIFIER> {
 };
 PB_DEFINE_TYPE(PbIdentifier, pbIdentifier, pb, PB_IDENTIFIER);
 
-static bool isDigit(uint32_t ch) { return (ch >= '0' && ch <= '9') || (ch >= 'A' && ch <= 'F'); }
+static bool isDigit(uint32_t ch) { return pb::isDigit(ch) || (ch >= 'A' && ch <= 'F'); }
 
 New<PbIdentifier> pbIdentifierCreate() {
     uint8_t bytes[16];

@@ -2,9 +2,6 @@
 #include <algorithm>
 #include "pb/base/pb_string.h"
 
-static bool isUpper(uint32_t ch) { return ch >= 'A' && ch <= 'Z'; }
-static bool isLower(uint32_t ch) { return ch >= 'a' && ch <= 'z'; }
-static bool isDigit(uint32_t ch) { return ch >= '0' && ch <= '9'; }
 static int64_t underscores(const uint32_t* ch, const uint32_t* end) {
     return std::find_if(ch, end, [](uint32_t next) { return next != '_'; }) - ch;
 }
@@ -12,10 +9,10 @@ static int64_t underscores(const uint32_t* ch, const uint32_t* end) {
 int pbNameUpperCaseOk(PbString* pbs, int allowPrivate) {
     PB_CHECK( pbs );
     const uint32_t *ch = pbStringBacking(pbs), *end = ch + pbStringLength(pbs);
-    if (ch == end || !isUpper(*ch)) return false;
+    if (ch == end || !pb::isUpper(*ch)) return false;
     int separators = 0;
     while (ch < end) {
-        if (isUpper(*ch) || isDigit(*ch)) {
+        if (pb::isUpper(*ch) || pb::isDigit(*ch)) {
             ++ch;
             continue;
         }
@@ -30,18 +27,18 @@ int pbNameUpperCaseOk(PbString* pbs, int allowPrivate) {
 int pbNameCamelCaseOk(PbString* pbs, int allowPrivate) {
     PB_CHECK( pbs );
     const uint32_t *ch = pbStringBacking(pbs), *end = ch + pbStringLength(pbs);
-    if (ch == end || !isLower(*ch)) return false;
+    if (ch == end || !pb::isLower(*ch)) return false;
     int capitals = 0;
     bool isPrivate = false;
     while (ch < end) {
-        if (isUpper(*ch) || isLower(*ch) || isDigit(*ch)) {
-            capitals += isUpper(*ch++);
+        if (pb::isUpper(*ch) || pb::isLower(*ch) || pb::isDigit(*ch)) {
+            capitals += pb::isUpper(*ch++);
             continue;
         }
         if (!allowPrivate || isPrivate || capitals > 1 || underscores(ch, end) != 3) return false;
         isPrivate = true;
         ch += 3;
-        if (ch == end || !isUpper(*ch)) return false;
+        if (ch == end || !pb::isUpper(*ch)) return false;
     }
     return true;
 }

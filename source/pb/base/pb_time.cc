@@ -147,24 +147,19 @@ int pbTimeTryConvertToTimeT(PbTime* tm, time_t* out) {
     return t != -1;
 }
 
-// A piece must be a number as a whole.
-static bool parseInt(PbString* piece, int64_t* value) {
-    int64_t read;
-    return pbStringScanInt(piece, 0, -1, 10, value, &read) && read == pbStringLength(piece);
-}
 static bool parseDate(PbTime* tm, PbString* text) {
     Ref<PbVector> pieces = pbStringSplitChar(text, '-', 3);
     int64_t length = pbVectorLength(pieces);
-    if (!parseInt(Ref(pb::stringAt(pieces, 0)), &tm->year) || tm->year < 0) return false;
+    if (!pb::isInt(Ref(pb::stringAt(pieces, 0)), 10, &tm->year) || tm->year < 0) return false;
     if (length > 1) tm->month = pbMonthFromString(Ref(pb::stringAt(pieces, 1)));
-    if (length > 2 && !parseInt(Ref(pb::stringAt(pieces, 2)), &tm->day)) return false;
+    if (length > 2 && !pb::isInt(Ref(pb::stringAt(pieces, 2)), 10, &tm->day)) return false;
     return PB_MONTH_OK(tm->month) && PB_DAY_OK(tm->day) && tm->isValid();
 }
 static bool parseTimeOfDay(PbTime* tm, PbString* text) {
     Ref<PbVector> pieces = pbStringSplitChar(text, ':', 3);
     int64_t* fields[] = {&tm->hour, &tm->minute, &tm->second};
     for (int64_t i = 0; i < pbVectorLength(pieces); ++i)
-        if (!parseInt(Ref(pb::stringAt(pieces, i)), fields[i])) return false;
+        if (!pb::isInt(Ref(pb::stringAt(pieces, i)), 10, fields[i])) return false;
     return PB_HOUR_OK(tm->hour) && PB_MINUTE_OK(tm->minute) && PB_SECOND_OK(tm->second);
 }
 static bool isWeekday(PbTime* tm, PbString* text) {

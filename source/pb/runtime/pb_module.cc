@@ -26,7 +26,7 @@ int pbModuleNameOk(PbString* moduleName) {
     const uint32_t* chs = pbStringBacking(moduleName);
     if (length < 1 || length > 32 || chs[length - 1] == '_') return false;
     for (int64_t i = 0; i < length; ++i) {
-        bool isLetter = chs[i] >= 'a' && chs[i] <= 'z', isDigit = chs[i] >= '0' && chs[i] <= '9';
+        bool isLetter = pb::isLower(chs[i]), isDigit = pb::isDigit(chs[i]);
         bool isSeparator = chs[i] == '_' && i > 0 && chs[i - 1] != '_';
         if (!isLetter && !(isDigit && i > 0) && !isSeparator) return false;
     }

@@ -37,16 +37,11 @@ New<PbModuleVersion> pbModuleVersionCreate(int64_t major, int64_t majorInsert, i
     return pb::make<PbModuleVersion>(major, majorInsert, minor, minorInsert);
 }
 
-// A number takes up its whole piece of the text; blanks around it and a sign are part of it.
-static bool parseNumber(PbString* pbs, int64_t* number) {
-    int64_t length = pbStringLength(pbs), read;
-    return pbStringScanInt(pbs, 0, -1, 10, number, &read) && read == length;
-}
 static bool parsePart(PbString* pbs, int64_t* number, int64_t* insert) {
     Ref<PbVector> pieces = pbStringSplitChar(pbs, '#', 2);
     *insert = 0;
-    return parseNumber(Ref(pb::stringAt(pieces, 0)), number) && *number >= 0 && PB_INT_MUL_OK(*number, 1000) &&
-           (pbVectorLength(pieces) == 1 || parseNumber(Ref(pb::stringAt(pieces, 1)), insert)) && *insert >= 0 &&
+    return pb::isInt(Ref(pb::stringAt(pieces, 0)), 10, number) && *number >= 0 && PB_INT_MUL_OK(*number, 1000) &&
+           (pbVectorLength(pieces) == 1 || pb::isInt(Ref(pb::stringAt(pieces, 1)), 10, insert)) && *insert >= 0 &&
            *insert <= 999 && PB_INT_ADD_OK(*number * 1000, *insert);
 }
 New<PbModuleVersion> pbModuleVersionTryCreateFromString(PbString* pbs) {

@@ -57,17 +57,13 @@ void pb___RuntimeVersionShutdown() {
     }
 }
 
-static bool isLower(uint32_t ch) { return ch >= 'a' && ch <= 'z'; }
-static bool isUpper(uint32_t ch) { return ch >= 'A' && ch <= 'Z'; }
-static bool isDigit(uint32_t ch) { return ch >= '0' && ch <= '9'; }
-
 int pbRuntimeValidateProductName(PbString* productName) {
     PB_CHECK( productName );
     int64_t length = pbStringLength(productName);
     const uint32_t* chs = pbStringBacking(productName);
-    if (length < 1 || length > 32 || isDigit(chs[0])) return false;
+    if (length < 1 || length > 32 || pb::isDigit(chs[0])) return false;
     for (int64_t i = 0; i < length; ++i)
-        if (!isLower(chs[i]) && !isDigit(chs[i])) return false;
+        if (!pb::isLower(chs[i]) && !pb::isDigit(chs[i])) return false;
     return true;
 }
 // Letters, digits, some signs and single blanks between them.
@@ -78,7 +74,8 @@ static bool isPlainText(PbString* pbs, std::string_view signs) {
     for (int64_t i = 0; i < length; ++i) {
         uint32_t ch = pbStringBacking(pbs)[i];
         bool isSign = ch < 128 && signs.find(char(ch)) != signs.npos;
-        if (ch == ' ' ? before == ' ' : !isLower(ch) && !isUpper(ch) && !isDigit(ch) && !isSign) return false;
+        if (ch == ' ' ? before == ' ' : !pb::isLower(ch) && !pb::isUpper(ch) && !pb::isDigit(ch) && !isSign)
+            return false;
         before = ch;
     }
     return before != ' ';
@@ -99,9 +96,8 @@ int pbRuntimeValidateProductVersion(PbString* productVersion) {
     PB_CHECK( productVersion );
     Ref<PbVector> parts = pbStringSplitChar(productVersion, '.', -1);
     for (int64_t i = 0; i < pbVectorLength(parts); ++i) {
-        Ref<PbString> part = pb::stringAt(parts, i);
-        int64_t value, read;
-        if (!pbStringScanInt(part, 0, -1, -1, &value, &read) || value < 0 || read != pbStringLength(part)) return false;
+        int64_t value;
+        if (!pb::isInt(Ref(pb::stringAt(parts, i)), -1, &value) || value < 0) return false;
     }
     return pbVectorLength(parts) == 3;
 }

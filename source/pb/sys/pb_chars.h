@@ -5,6 +5,12 @@
 
 constexpr bool PB_CHAR_OK(uint32_t ch) { return ch <= 0x10FFFF; }
 
+namespace pb {  // in ASCII
+constexpr bool isLower(uint32_t ch) { return ch >= 'a' && ch <= 'z'; }
+constexpr bool isUpper(uint32_t ch) { return ch >= 'A' && ch <= 'Z'; }
+constexpr bool isDigit(uint32_t ch) { return ch >= '0' && ch <= '9'; }
+}  // namespace pb
+
 extern "C" {
 int pbCharsAllOk(const uint32_t* chs, int64_t length);
 int64_t pbCharsSanitize(uint32_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength);
