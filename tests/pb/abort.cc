@@ -31,13 +31,13 @@ TEST(Abort, ReportsAFailedCondition) {
 }
 
 TEST(Abort, ReportsSignals) {
-    EXPECT_EXIT(*reinterpret_cast<volatile int*>(pbStringLength(Ref(pbStringCreate()))) = 1,
-                testing::KilledBySignal(SIGABRT),
+    static volatile intptr_t nowhere = 16;
+    EXPECT_EXIT(*reinterpret_cast<volatile int*>(nowhere) = 1, testing::KilledBySignal(SIGABRT),
                 "  SIGNAL\n"
                 "    Signal    : 11 \\(SIGSEGV, invalid memory reference\\)\n"
                 "    Code      : 1 \\(SEGV_MAPERR, address not mapped to object\\)\n"
                 "    Sender    : kernel\n"
-                "    Address   : ");
+                "    Address   : 0x10\n");
     EXPECT_EXIT(kill(getpid(), SIGABRT), testing::KilledBySignal(SIGABRT),
                 "Signal    : 6 \\(SIGABRT, abort signal\\)\n"
                 "    Code      : 0 \\(SI_USER, kill, sigsend, raise\\)\n"
