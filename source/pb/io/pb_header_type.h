@@ -24,7 +24,7 @@ inline New<PbModuleVersion> moduleVersionOf(PbSort* sort) {
         if (withModuleVersion) name##UpdateModuleVersionFromSort(&self, sort);                             \
         return self;                                                                                       \
     }                                                                                                      \
-    PB_FIELD(name, self, Type, type, type, pbNameOk(type, PB_TRUE))                                        \
+    PB_FIELD(name, self, Type, type, type, pbNameOk( type, PB_TRUE ));                                     \
     void name##SetTypeFromSort(Header** self, PbSort* sort, int withModuleVersion) {                       \
         name##SetType(self, Ref(pbSortName(sort)));                                                        \
         if (withModuleVersion) name##UpdateModuleVersionFromSort(self, sort);                              \
