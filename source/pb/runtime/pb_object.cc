@@ -144,9 +144,9 @@ New<PbString> pbObjToString(PbObj* thisObj) {
     PB_CHECK( thisObj );
     PbSort* thisObjSort = pbObjSort(thisObj);
     PB_CHECK( thisObjSort );
-    New<PbString> result =
+    Ref<PbString> result =
         thisObjSort->toStringFunc ? thisObjSort->toStringFunc(thisObj) : pbObjDefaultToStringFunc(thisObj);
-    PB_CHECK_MESSAGE(nullptr, result.obj);
+    PB_CHECK( result );
     return result;
 }
 
