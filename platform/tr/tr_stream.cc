@@ -106,14 +106,21 @@ static std::string shownProperty(const std::string& name, const tr::Value& value
     std::string text = tr::show(value);
     return name + (text.starts_with('\n') ? " =" : " = ") + text;
 }
-static void setProperty(TrStream* trs, const std::string& name, const tr::Value& value) {
+// The old value is freed after the lock.
+static void keep(TrStream* trs, const std::string& name, tr::Value value) {
+    std::lock_guard lock(trs->stripe().mutex);
+    std::swap(trs->state.properties[name], value);
+}
+static bool forget(TrStream* trs, const std::string& name) {
     decltype(State::properties)::node_type old;
-    {
-        std::lock_guard lock(trs->stripe().mutex);
-        old = trs->state.properties.extract(name);
-        bool isKept = !std::holds_alternative<Ref<PbBuffer>>(value);  // there are too many bytes in a busy system
-        if (isKept) trs->state.properties.emplace(name, value);
-    }
+    std::lock_guard lock(trs->stripe().mutex);
+    old = trs->state.properties.extract(name);
+    return bool(old);
+}
+static void setProperty(TrStream* trs, const std::string& name, const tr::Value& value) {
+    bool isBuffer = std::holds_alternative<Ref<PbBuffer>>(value);  // a busy system has too many bytes to keep them
+    if (isBuffer) forget(trs, name);
+    else keep(trs, name, value);
     if (trSystemAcceptsMessages()) trs->write(shownProperty(name, value));
 }
 static void setProperty(TrStream* trs, const char* name, int64_t length, const tr::Value& value) {
@@ -122,12 +129,7 @@ static void setProperty(TrStream* trs, const char* name, int64_t length, const t
     setProperty(trs, tr::show(name, length), value);
 }
 static void delProperty(TrStream* trs, const std::string& name) {
-    decltype(State::properties)::node_type old;
-    {
-        std::lock_guard lock(trs->stripe().mutex);
-        old = trs->state.properties.extract(name);
-    }
-    if (old && trSystemAcceptsMessages()) trs->write(name + " deleted");
+    if (forget(trs, name) && trSystemAcceptsMessages()) trs->write(name + " deleted");
 }
 
 void trStreamSetConfiguration(TrStream* trs, PbStore* configuration) {
