@@ -101,7 +101,7 @@ void trStreamDelNotable(TrStream* trs) {
 }
 
 // What lasts. A record follows the change that it tells of: so a file that is opened meanwhile shows it in any case.
-static std::string shownMark(TrMark* mark) { return "mark " + std::to_string(tr::numberOf(mark)); }
+static std::string shownMark(int64_t number) { return "mark " + std::to_string(number); }
 static std::string shownProperty(const std::string& name, const tr::Value& value) {
     std::string text = tr::show(value);
     return name + (text.starts_with('\n') ? " =" : " = ") + text;
@@ -150,7 +150,8 @@ void trStreamSetExplicitMark(TrStream* trs, TrMark* mark) {
         std::lock_guard lock(trs->stripe().mutex);
         std::swap(trs->state.mark, old);
     }
-    if (trSystemAcceptsMessages()) trs->write(shownMark(mark));
+    int64_t number = tr::numberOf(mark);
+    if (number && trSystemAcceptsMessages()) trs->write(shownMark(number));
 }
 
 void trStreamSetProperty(TrStream* trs, PbString* name, TrPropertyValue* value) {
@@ -217,7 +218,7 @@ static std::string shownState(const std::string& time, const Copy& trs) {
     auto add = [&](const std::string& text) { records += time + trs.label + ' ' + text + '\n'; };
     for (const std::string& link : trs.state.links) records += time + link + '\n';
     for (const auto& [name, value] : trs.state.properties) add(shownProperty(name, value));
-    if (trs.state.mark && tr::numberOf(trs.state.mark)) add(shownMark(trs.state.mark));
+    if (int64_t number = trs.state.mark ? tr::numberOf(trs.state.mark) : 0) add(shownMark(number));
     if (trs.isNotable) add("! notable");
     return records;
 }

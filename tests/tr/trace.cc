@@ -65,7 +65,10 @@ TEST(Trace, TellsAStory) {
         pbStoreSetValueCstr(&store, "b", -1, text("x\ny"));
         trStreamSetConfiguration(flow, store);
         trStreamSetPayloadTypeCstr(flow, "PB_BUFFER", -1);
-        trStreamSetExplicitMark(flow, Ref(trMarkCreate()));
+        Ref<TrMark> mark = trMarkCreate();
+        trStreamSetExplicitMark(flow, mark);
+        tr___SystemMarkScrub(mark);
+        trStreamSetExplicitMark(flow, mark);
 
         trStreamMessageCstr(flow, 1, Ref(pb::buffer("OPTIONS sip:é SIP/2.0\r\nVia: x\r\n\r\n")), "Received", -1);
         trStreamMessageFormatCstr(flow, 0, Ref(pb::buffer({"hello, wor\0ld\xFF\x7F~!", 17})), "%i bytes", -1,
