@@ -37,6 +37,7 @@ Connection::~Connection() {
 void Connection::end() const { shutdown(descriptor, SHUT_RDWR); }
 
 bool Connection::await(short events) const {
+    if (descriptor < 0) return false;  // poll would wait for good
     using namespace std::chrono;
     int64_t left = duration_cast<milliseconds>(deadline - steady_clock::now()).count();
     pollfd polled = {descriptor, events, 0};

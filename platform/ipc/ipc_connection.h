@@ -33,7 +33,7 @@ class Connection {
 public:
     std::chrono::steady_clock::time_point deadline = std::chrono::steady_clock::time_point::max();
 
-    explicit Connection(int descriptor) : descriptor(descriptor) {}  // which is its own, and does not block
+    explicit Connection(int descriptor) : descriptor(descriptor) {}  // its own, which does not block; or -1
     Connection(const Connection&) = delete;
     ~Connection();
     void end() const;  // also what another thread is doing with it

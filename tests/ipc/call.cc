@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 #include <filesystem>
+#include "ipc/ipc.h"
 
 // A command in the shell, and what it writes.
 class Command {
@@ -39,8 +40,8 @@ struct Server {
     std::filesystem::path bin = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     std::filesystem::path directory = testing::TempDir() + "ipc-" + std::to_string(getpid()) + std::string(100, 'x');
     std::filesystem::path trace = directory / "trace.txt";
-    std::string host = "QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH=" + directory.string() + ' ' +
-                       (bin / "host").string();
+    std::string host =
+        "QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH=" + directory.string() + ' ' + (bin / "host").string();
     std::unique_ptr<Command> running;
 
     Server() {
@@ -65,11 +66,16 @@ struct Server {
     std::string call(const std::string& command) const { return Command(host + " testipc call " + command).end(); }
 };
 
+static sockaddr_un addressIn(int directory) {
+    sockaddr_un address = {AF_UNIX, {}};
+    snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/ipc.sock", directory);
+    return address;
+}
+
 // What a connection gets that sends these bytes.
 static std::string send(const Server& server, std::string_view bytes) {
     int directory = open(server.directory.c_str(), O_PATH), connection = socket(AF_UNIX, SOCK_STREAM, 0);
-    sockaddr_un address = {AF_UNIX, {}};
-    snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/ipc.sock", directory);
+    sockaddr_un address = addressIn(directory);
     EXPECT_EQ(connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     EXPECT_EQ(write(connection, bytes.data(), bytes.size()), ssize_t(bytes.size()));
     char answer[100];
@@ -112,6 +118,23 @@ TEST(Call, ServerInTrouble) {
     server.start();
     EXPECT_TRUE(Command(server.host + " --once testipc").end().ends_with("\n0"));
     EXPECT_EQ(server.call("echo"), "0 bytes: \n0");
+}
+
+// The server may end between the beginning of a session and a request.
+TEST(Call, ServerIsGone) {
+    std::filesystem::create_directories(HOME);
+    int directory = open(HOME, O_PATH), listener = socket(AF_UNIX, SOCK_STREAM, 0);
+    sockaddr_un address = addressIn(directory);
+    unlink(address.sun_path);
+    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(listen(listener, 1), 0);
+    Ref<IpcClientSession> session = ipcClientSessionTryCreate();
+    ASSERT_TRUE(session);
+    close(listener);
+    Ref<IpcClientRequest> request = ipcClientRequestCreateCstr(session, "echo", -1, nullptr, nullptr);
+    ipc___ClientRequestEndWait(request, nullptr);
+    EXPECT_TRUE(ipcClientRequestError(request));
+    close(directory);
 }
 
 TEST(Call, Malformed) {
