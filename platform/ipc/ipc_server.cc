@@ -67,6 +67,7 @@ int ipc::startup() {
         return true;
     }
     thread = pbThreadTrySpawn(Ref(pb::string("IPC")), PB_THREAD_PRIORITY_HIGHEST, run, nullptr).obj;
+    if (!thread) halt();
     return thread != nullptr;
 }
 void ipc::halt() {
