@@ -12,10 +12,15 @@ struct UnixFile : pb::Object<UnixFile, unix___sort_UNIX_FILE> {
     unix::Watch& watch;
     int reserve = -1;  // a descriptor of a listener: see turnAway
 
-    UnixFile(int descriptor, int64_t flags) : watch(*new unix::Watch(descriptor, flags & UNIX_FILE_FLAG_SEND)) {}
+    UnixFile(int descriptor, int64_t flags) : watch(*new unix::Watch(descriptor, flags & UNIX_FILE_FLAG_SEND)) {
+        if (flags & UNIX_FILE_FLAG_ACCEPT) refill();
+    }
     ~UnixFile() {
         watch.retire();
         if (reserve >= 0) close(reserve);
+    }
+    void refill() {
+        if (reserve < 0) reserve = open("/dev/null", O_RDONLY | O_CLOEXEC);
     }
 };
 PB_DEFINE_TYPE(UnixFile, unixFile, unix, UNIX_FILE);
@@ -100,9 +105,6 @@ int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t*
 // A connection that waits for a free descriptor would call again and again. So each listener keeps one in reserve, to
 // accept the connection with it and close it.
 static std::mutex reserves;
-static void refill(UnixFile* file) {
-    if (file->reserve < 0) file->reserve = open("/dev/null", O_RDONLY | O_CLOEXEC);
-}
 static int acceptNow(UnixFile* file) {
     return accept4(file->watch.descriptor, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
 }
@@ -112,12 +114,12 @@ static void turnAway(UnixFile* file) {
     int descriptor = acceptNow(file);
     if (descriptor < 0) code = errno;
     else close(descriptor);
-    refill(file);
+    file->refill();
     errno = code;
 }
 static int acceptNext(UnixFile* file) {
     std::lock_guard lock(reserves);
-    refill(file);
+    file->refill();
     int descriptor;
     do descriptor = acceptNow(file);
     while (descriptor < 0 && (errno == ECONNABORTED || errno == EPROTO));

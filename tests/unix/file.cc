@@ -251,14 +251,17 @@ TEST(File, MoreConnectionsThanDescriptors) {
     getrlimit(RLIMIT_NOFILE, &before);
     int free = dup(0);
     close(free);
-    rlimit few = {rlim_t(free) + 4, before.rlim_max};
+    rlimit few = {rlim_t(free), before.rlim_max};
     setrlimit(RLIMIT_NOFILE, &few);
 
-    int descriptor, turnedAway = 0;
+    int descriptor, turnedAway = 1;
     int64_t error = 0;
+    EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error));
+    few.rlim_cur += 4;
+    setrlimit(RLIMIT_NOFILE, &few);
     for (; error != EAGAIN && turnedAway < 1000; turnedAway += error == EMFILE)
         if (unixFileAccept(listener.file, &descriptor, &error)) accepted.push_back(descriptor);
-    EXPECT_TRUE(accepted.size() >= 1 && accepted.size() < 4);
+    EXPECT_TRUE(accepted.size() >= 1 && accepted.size() <= 4);
     EXPECT_EQ(turnedAway, 200 - int(accepted.size()));
     EXPECT_FALSE(isTold(unixFilePollReadAddAlertable, listener.file, 20));
 
