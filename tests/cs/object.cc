@@ -161,7 +161,9 @@ TEST_F(ObjectTable, ObserversFollowNamesAndObjects) {
 
 TEST_F(ObjectTable, Threads) {
     Ref<CsObjectObserver> shared = csObjectObserverCreate();
-    auto change = [] {
+    set("kept", a);
+    auto change = [&] {
+        set("kept", a);
         cs___ObjectTableUpdateBegin();
         set("a", Ref(thing("follows b")));
         set("b", Ref(thing("follows a")));
@@ -174,7 +176,7 @@ TEST_F(ObjectTable, Threads) {
         csObjectObserverConfigure(own, text("a"), nullptr);
         csObjectObserverDelObservedName(shared);
     };
-    auto read = [] { find("a") && !names().empty(); };
+    auto read = [&] { EXPECT_TRUE(find("kept") == a && !names().empty()) << "while it is configured anew"; };
     race(
         2000, [] {}, [] {}, change, change, observe, read);
     csObjectObserverConfigure(shared, text("b"), nullptr);

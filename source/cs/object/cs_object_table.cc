@@ -188,24 +188,22 @@ void cs___ObjectTableUpdateEnd() {
     endChange();
 }
 
+// These two are called in the region. What remove() returns holds no record: freeing one runs foreign code.
 static Entry& enter(CsObjectRecord* rec) {
     pb::replace(table->dict, nullptr);
-    pb::Guard guard(table->region);
     auto entered =
         table->records.names.emplace(pb::text(Ref(csObjectRecordName(rec))), Entry{rec, nullptr, nullptr}).first;
     table->records.objects.emplace(csObjectRecordObject(rec), entered);
     return entered->second;
 }
-// Returns the record's mark.
-static New<TrMark> remove(Names::iterator found) {
-    if (found == table->records.names.end()) return nullptr;
+static Entry remove(Names::iterator found) {
+    if (found == table->records.names.end()) return {};
     pb::replace(table->dict, nullptr);
     Entry old = found->second;
-    table->removed.push_back(old.rec);
-    pb::Guard guard(table->region);
     table->records.objects.erase(csObjectRecordObject(old.rec));
     table->records.names.erase(found);
-    return old.mark;
+    table->removed.push_back(std::move(old.rec));
+    return old;
 }
 
 // Who looks at an object goes on to see it when it is configured anew, under another name, too.
@@ -223,18 +221,26 @@ void csObjectTableSet(CsObjectRecord* rec) {
     Ref<PbString> name = csObjectRecordName(rec);
     pb::Guard guard(table->monitor);
     if (cs___Halted) return;
-    Ref<TrMark> oldTrmName = remove(findName(name));
-    Ref<TrMark> oldTrmObj = remove(findObject(Ref(csObjectRecordObject(rec))));
-    Entry& entry = enter(rec);
-    entry.mark = markOf(rec, oldTrmName, oldTrmObj);
-    entry.trs = cs___ObjectRecordTrace(rec, Ref(trAnchorCreateWithAnnotation(table->trs, 10, name)), entry.mark);
+    Entry oldOfName, oldOfObject, *entry;
+    {
+        pb::Guard region(table->region);  // who looks for the name or the object meanwhile finds the old or the new
+        oldOfName = remove(findName(name));
+        oldOfObject = remove(findObject(Ref(csObjectRecordObject(rec))));
+        entry = &enter(rec);
+    }
+    entry->mark = markOf(rec, oldOfName.mark, oldOfObject.mark);
+    entry->trs = cs___ObjectRecordTrace(rec, Ref(trAnchorCreateWithAnnotation(table->trs, 10, name)), entry->mark);
     endChange();
 }
 
 static void del(Names::iterator found) {
     if (found == table->records.names.end()) return;
-    Ref<TrMark> mark = remove(found);
-    if (mark) tr___SystemMarkScrub(mark);
+    Entry old;
+    {
+        pb::Guard region(table->region);
+        old = remove(found);
+    }
+    if (old.mark) tr___SystemMarkScrub(old.mark);
     endChange();
 }
 void csObjectTableDelByName(PbString* name) {
