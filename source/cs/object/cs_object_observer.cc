@@ -92,20 +92,20 @@ void csObjectObserverUpdateDelSignalable(CsObjectObserver* obs, PbSignalable* si
         return obs->get(&CsObjectObserverImp::field);      \
     }                                                      \
     int csObjectObserverHas##Name(CsObjectObserver* obs) { return Ref(csObjectObserver##Name(obs)) != nullptr; }
-#define GET_SET(Name, T, field, argument, condition)                     \
+#define GET_SET(Name, T, field, argument, check)                         \
     GET(Name, T, field)                                                  \
     void csObjectObserverSet##Name(CsObjectObserver* obs, T* argument) { \
         PB_CHECK( obs );                                                 \
-        PB_CHECK( condition );                                           \
+        check;                                                           \
         obs->set(&CsObjectObserverImp::field, argument);                 \
     }                                                                    \
     void csObjectObserverDel##Name(CsObjectObserver* obs) {              \
         PB_CHECK( obs );                                                 \
         obs->set<T>(&CsObjectObserverImp::field, nullptr);               \
     }
-GET_SET(RequiredSort, PbSort, requiredSort, sort, sort)
-GET_SET(ObservedName, PbString, observedName, name, csObjectRecordNameOk(name))
-GET_SET(FixedObject, PbObj, fixedObject, obj, obj)
+GET_SET(RequiredSort, PbSort, requiredSort, sort, PB_CHECK( sort ))
+GET_SET(ObservedName, PbString, observedName, name, PB_CHECK( csObjectRecordNameOk( name ) ))
+GET_SET(FixedObject, PbObj, fixedObject, obj, PB_CHECK( obj ))
 GET(Object, PbObj, object)
 GET(Record, CsObjectRecord, record)
 
