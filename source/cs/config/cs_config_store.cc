@@ -31,8 +31,7 @@ int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
 int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path) {
     PB_CHECK( config );
     PB_CHECK( path );
-    Ref<PbByteSink> bs = pbPathFileOpenByteSink(path);
-    return bs && cs___ConfigStoreSaveToByteSink(config, bs);
+    return pbPathFileWriteBuffer(path, Ref(encode(config)));
 }
 
 New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path) {
