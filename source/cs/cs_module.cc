@@ -1,4 +1,4 @@
-// The region guards the options and the update signal. The monitor of the status reporter is entered inside it.
+// The region guards the options, the update signal and the status reporter, whose monitor is entered inside it.
 #include "cs/cs.h"
 #include "pb/base/pb_identifier.h"
 #include "pb/base/pb_monitor.h"
@@ -14,7 +14,11 @@ static CsStatusReporter* cs___ModuleStatusReporter;
 static CsOptions* cs___ModuleOptions;
 
 New<TrStream> cs___ModuleTrStream() { return New(pb::retain(cs___ModuleTrs)); }
-New<CsStatus> csModuleCsStatus() { return csStatusReporterStatus(cs___ModuleStatusReporter); }
+// Null when the module stops, while a last condition may still ask.
+New<CsStatus> csModuleCsStatus() {
+    pb::Guard guard(cs___ModuleRegion);
+    return cs___ModuleStatusReporter ? csStatusReporterStatus(cs___ModuleStatusReporter) : nullptr;
+}
 
 New<CsOptions> csModuleOptions() {
     pb::Guard guard(cs___ModuleRegion);
@@ -59,8 +63,9 @@ static void optionsStartup() {
     csModuleSetOptions(Ref(csOptionsCreate(Ref(pbIdentifierCreate()))));
 }
 static void optionsShutdown() {
-    pb::drop(cs___ModuleOptions);
-    pb::drop(cs___ModuleStatusReporter);
+    pb::Guard guard(cs___ModuleRegion);
+    pb::replace(cs___ModuleOptions, nullptr);
+    pb::replace(cs___ModuleStatusReporter, nullptr);
 }
 
 // The options in the configuration.
