@@ -39,6 +39,8 @@ TEST_F(Host, KeepsTheConfigurationAndSaysWhatIsWrong) {
                                                     "object b has no valid entry: it is dropped\n0");
     std::string saved = content(backup);
     EXPECT_TRUE(saved.find("3.0") != saved.npos && saved.find("IN_STACK") != saved.npos);
+    std::filesystem::resize_file(main, content(main).find("\nsorts") + 1);
+    EXPECT_EQ(run("--once cs 2>&1 >/dev/null | head -1"), main.string() + " can't be read\n0") << "but in part";
     std::ofstream(main) << "damaged {";
     std::ofstream(backup) << "damaged {";
     EXPECT_EQ(run("--once cs >/dev/null 2>&1"), "1");
@@ -46,7 +48,12 @@ TEST_F(Host, KeepsTheConfigurationAndSaysWhatIsWrong) {
 }
 
 TEST_F(Host, SavesWhatIsNewWhileItRuns) {
-    FILE* output = start("cs");
+    auto obstacle = main.string() + ".new";
+    std::filesystem::create_directory(obstacle);
+    FILE* output = start("cs 2>&1 >/dev/null");
+    char line[100];
+    EXPECT_STREQ(fgets(line, sizeof line, output), "the configuration can't be saved\n");
+    std::filesystem::remove(obstacle);
     EXPECT_TRUE(eventually([&] { return std::filesystem::exists(backup); }));
     kill(pid_t(std::stoi(content("/proc/self/task/" + std::to_string(getpid()) + "/children"))), SIGKILL);
     pclose(output);
