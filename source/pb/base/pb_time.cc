@@ -106,8 +106,8 @@ void pbTimeSetNow(PbTime** tm) {
 }
 New<PbTime> pbTimeTryCreateFromSystemTime(int64_t year, int64_t month, int64_t day, int64_t hour, int64_t minute,
                                           int64_t second) {
-    if (!PB_MONTH_OK(month) || !PB_DAY_OK(day) || !PB_HOUR_OK(hour) || !PB_MINUTE_OK(minute) || !PB_MINUTE_OK(second))
-        return nullptr;
+    if (!PB_MONTH_OK(month) || !PB_DAY_OK(day) || !PB_HOUR_OK(hour) || !PB_MINUTE_OK(minute)) return nullptr;
+    if (second < 0 || second > 59) return nullptr;  // no leap seconds here
     Ref<PbTime> tm = pbTimeCreate();
     tm->year = year;
     tm->month = month;
@@ -176,9 +176,10 @@ New<PbTime> pbTimeTryCreateFromString(PbString* pbs) {
     if (pbStringEqualsCaseFoldCstr(part(), "UTC", -1)) ++i;
     if (i == length || !parseDate(tm, part())) return nullptr;
     ++i;
-    if (i < length && !pbStringBeginsWithChar(part(), '(') && !parseTimeOfDay(tm, Ref(part()))) return nullptr;
-    if (i < length && !pbStringBeginsWithChar(part(), '(')) ++i;
-    if (i < length && !isWeekday(tm, Ref(part()))) return nullptr;
+    bool hasTimeOfDay = i < length && !pbStringBeginsWithChar(part(), '(');
+    if (hasTimeOfDay && !parseTimeOfDay(tm, part())) return nullptr;
+    i += hasTimeOfDay;
+    if (i < length && !isWeekday(tm, part())) return nullptr;
     return i + 1 >= length ? tm : Ref<PbTime>();
 }
 
