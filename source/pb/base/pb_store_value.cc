@@ -101,25 +101,25 @@ PB_DEFINE_TYPE(PbStoreValue, pb___StoreValue, pb, PB___STORE_VALUE);
 struct SharedValues {
     PbStoreValue *null, *isTrue, *isFalse, *zero, *minusOne;
 };
-static const SharedValues* shared;
+static SharedValues shared;
 void pb___StoreValueStartup() {
     auto share = [](const pb::StoreValue& value) { return pb::makeImmortal(pb::make<PbStoreValue>(value)); };
     static const SharedValues immortal = {share(pb::nullValue()), share(pb::boolValue(true)),
                                           share(pb::boolValue(false)), share(pb::intValue(0)), share(pb::intValue(-1))};
-    shared = &immortal;
+    shared = immortal;
 }
-void pb___StoreValueShutdown() { shared = nullptr; }
+void pb___StoreValueShutdown() { shared = {}; }
 
 New<PbStoreValue> pb___StoreValueCreate(PbString* pbs) { return pb___StoreValueCreateWithHints(pbs, 0); }
 New<PbStoreValue> pb___StoreValueCreateWithHints(PbString* pbs, int64_t hints) {
     PB_CHECK( pbs );
     return pb::make<PbStoreValue>(pb::valueOf(pb::text(pbs), pb___StoreValueHintsNormalize(hints)));
 }
-New<PbStoreValue> pb___StoreValueCreateNull() { return New(shared->null); }
-New<PbStoreValue> pb___StoreValueCreateBool(int b) { return New(b ? shared->isTrue : shared->isFalse); }
+New<PbStoreValue> pb___StoreValueCreateNull() { return New(shared.null); }
+New<PbStoreValue> pb___StoreValueCreateBool(int b) { return New(b ? shared.isTrue : shared.isFalse); }
 New<PbStoreValue> pb___StoreValueCreateInt(int64_t i) {
-    if (i == 0) return New(shared->zero);
-    if (i == -1) return New(shared->minusOne);
+    if (i == 0) return New(shared.zero);
+    if (i == -1) return New(shared.minusOne);
     return pb::make<PbStoreValue>(pb::intValue(i));
 }
 New<PbStoreValue> pb___StoreValueCreateReal(double r) { return pb::make<PbStoreValue>(pb::realValue(r)); }
