@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 #include "pb/base/pb_store_decode_error.h"
 #include "pb/base/pb_store_members.h"
 #include "pb/base/pb_store_text.h"
@@ -144,7 +143,7 @@ private:
         if (word == "null") return nullValue();
         bool isLetter = (word[0] | 0x20) >= 'a' && (word[0] | 0x20) <= 'z';
         if (!isLetter && readInt(word, &i, 10)) return intValue(i);
-        if (!isLetter && readReal(word, &r, 10) && std::isfinite(r)) return realValue(r);
+        if (!isLetter && readReal(word, &r, 10)) return realValue(r);
         return {0, Text(word), {}};
     }
 
