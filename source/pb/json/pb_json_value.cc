@@ -265,8 +265,9 @@ void pbJsonValueArrayInsert(PbJsonValue** val, int64_t idx, PbJsonValue* value) 
 }
 void pbJsonValueArrayPrepend(PbJsonValue** val, PbJsonValue* value) { pbJsonValueArrayInsert(val, 0, value); }
 void pbJsonValueArrayAppend(PbJsonValue** val, PbJsonValue* value) {
-    PB_CHECK( val );
-    pbJsonValueArrayInsert(val, pbJsonValueArrayLength(*val), value);
+    PB_CHECK( value );
+    JsonMember item(value);
+    editArray(val).members.append() = std::move(item);
 }
 void pbJsonValueArraySetAt(PbJsonValue** val, int64_t idx, PbJsonValue* value) {
     PB_CHECK( value );
