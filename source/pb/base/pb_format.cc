@@ -23,7 +23,7 @@ public:
             text.add(fmt + pos, percent - (fmt + pos));
             pos = percent - fmt + 1;
             if (pos > fmtLength) break;
-            readSpecification();
+            readDirective();
             fmtContainsConversion |= convert();
         }
         PB_CHECK_MESSAGE("A format string must contain at least a single conversion.", fmtContainsConversion);
@@ -42,7 +42,7 @@ private:
     }
     int64_t integer() { return va_arg(*args, int64_t); }
 
-    void readSpecification() {
+    void readDirective() {
         flags = hashes = width = 0;
         precision = base = -1;
         isReleasing = false;
