@@ -61,18 +61,7 @@ New<IpcClientRequest> ipcClientRequestCreateCstr(IpcClientSession* session, cons
     return pb::make<IpcClientRequest>(imp);
 }
 
-int ipcClientRequestEnd(IpcClientRequest* request) {
-    PB_CHECK( request );
-    return pbSignalAsserted(request->imp->end);
-}
-void ipcClientRequestEndAddSignalable(IpcClientRequest* request, PbSignalable* signalable) {
-    PB_CHECK( request );
-    pbSignalAddSignalable(request->imp->end, signalable);
-}
-void ipcClientRequestEndDelSignalable(IpcClientRequest* request, PbSignalable* signalable) {
-    PB_CHECK( request );
-    pbSignalDelSignalable(request->imp->end, signalable);
-}
+PB_EVENT(ipcClientRequest, request, End, imp->end);
 void ipc___ClientRequestEndWait(IpcClientRequest* request, PbSignal* optionalStopSignal) {
     PB_CHECK( request );
     Ref<PbSignal> either = pbSignalCreate();

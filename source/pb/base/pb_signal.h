@@ -40,3 +40,34 @@ inline void renew(PbSignal*& signal) {
 }
 inline void renew(Ref<PbSignal>& signal) { renew(*&signal); }
 }  // namespace pb
+
+// Rows for a record's signals, as those of pb_record.h for its other fields. One for an event that happens once, and
+// one for a signal that is renewed at each change, under the lock named last:
+//     PB_EVENT(pbProcess, process, End, end);      pbProcessEnd, pbProcessEndAddSignalable, pbProcessEndDelSignalable
+//     PB_UPDATE(csStatus, stat, Update, updateSignal, region);                           the last two of them
+#define PB_EVENT(type, self, Name, signal)                                            \
+    int type##Name(type##___Record* self) {                                           \
+        PB_CHECK( self );                                                             \
+        return pbSignalAsserted(self->signal);                                        \
+    }                                                                                 \
+    void type##Name##AddSignalable(type##___Record* self, PbSignalable* signalable) { \
+        PB_CHECK( self );                                                             \
+        pbSignalAddSignalable(self->signal, signalable);                              \
+    }                                                                                 \
+    void type##Name##DelSignalable(type##___Record* self, PbSignalable* signalable) { \
+        PB_CHECK( self );                                                             \
+        pbSignalDelSignalable(self->signal, signalable);                              \
+    }                                                                                 \
+    static_assert(true)
+#define PB_UPDATE(type, self, Name, signal, lock)                                     \
+    void type##Name##AddSignalable(type##___Record* self, PbSignalable* signalable) { \
+        PB_CHECK( self );                                                             \
+        pb::Guard guard(self->lock);                                                  \
+        pbSignalAddSignalable(self->signal, signalable);                              \
+    }                                                                                 \
+    void type##Name##DelSignalable(type##___Record* self, PbSignalable* signalable) { \
+        PB_CHECK( self );                                                             \
+        pb::Guard guard(self->lock);                                                  \
+        pbSignalDelSignalable(self->signal, signalable);                              \
+    }                                                                                 \
+    static_assert(true)

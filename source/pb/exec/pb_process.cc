@@ -159,18 +159,7 @@ void pb___ProcessExecute(PbProcess* process) {
     else pb::release(process);
 }
 
-int pbProcessEnd(PbProcess* process) {
-    PB_CHECK( process );
-    return pbSignalAsserted(process->end);
-}
-void pbProcessEndAddSignalable(PbProcess* process, PbSignalable* signalable) {
-    PB_CHECK( process );
-    pbSignalAddSignalable(process->end, signalable);
-}
-void pbProcessEndDelSignalable(PbProcess* process, PbSignalable* signalable) {
-    PB_CHECK( process );
-    pbSignalDelSignalable(process->end, signalable);
-}
+PB_EVENT(pbProcess, process, End, end);
 void pb___ProcessEndWait(PbProcess* process) {
     PB_CHECK( process );
     PB_CHECK( pb___exec_block.processDomainToken == PB___UNIQUE_INVALID );

@@ -121,18 +121,7 @@ New<PbObj> pbThreadUnlatchArgument(PbThread* thread) {
     return std::move(thread->argument);
 }
 
-int pbThreadEnd(PbThread* thread) {
-    PB_CHECK( thread );
-    return pbSignalAsserted(thread->end);
-}
-void pbThreadEndAddSignalable(PbThread* thread, PbSignalable* signalable) {
-    PB_CHECK( thread );
-    pbSignalAddSignalable(thread->end, signalable);
-}
-void pbThreadEndDelSignalable(PbThread* thread, PbSignalable* signalable) {
-    PB_CHECK( thread );
-    pbSignalDelSignalable(thread->end, signalable);
-}
+PB_EVENT(pbThread, thread, End, end);
 void pbThreadJoin(PbThread* thread) {
     PB_CHECK( thread );
     pb___ExecCheckEncapsulated();
