@@ -1,5 +1,6 @@
 #include "trio/trio_file.h"
 #include <fcntl.h>
+#include <signal.h>
 #include <unistd.h>
 #include <cerrno>
 #include "pb/base/pb_format.h"
@@ -32,12 +33,15 @@ static New<PbString> pathOf(PbString* optionalFilename) {
     return pbPathUnixTryEncode(path);
 }
 
-// Traces hold calls and credentials, so the file is the owner's alone. A name that is taken loses nothing.
+// Traces hold calls and credentials, so the file is the owner's alone. A name that is taken loses nothing. When it is
+// that of a pipe, a reader who is slow or gone neither holds up the system nor ends it.
 New<TrioFile> trioFileCreate(TrioFileOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
+    constexpr int flags = O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC | O_NONBLOCK;
     Ref<PbString> path = pathOf(Ref(trioFileOptionsFilename(opt)));
-    int descriptor = path ? open(pb::text(path).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600) : -1;
+    int descriptor = path ? open(pb::text(path).c_str(), flags, 0600) : -1;
     if (descriptor < 0) return nullptr;
+    signal(SIGPIPE, SIG_IGN);
     dprintf(descriptor, "%s, process %d, times in UTC\n", program_invocation_short_name, getpid());
 
     Ref<TrioFile> file = pb::make<TrioFile>(descriptor);

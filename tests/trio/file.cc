@@ -1,3 +1,4 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -66,4 +67,19 @@ TEST(TraceFile, TakesOverAndEnds) {
     EXPECT_TRUE(second.ends_with(" ends\n"));
     std::filesystem::remove(path);
     std::filesystem::remove(otherPath);
+}
+
+TEST(TraceFile, PipeWithoutReader) {
+    const std::string path = testing::TempDir() + "trace-pipe-" + std::to_string(getpid());
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
+    Ref<TrioFileOptions> opt = trioFileOptionsCreate();
+    trioFileOptionsSetFilename(&opt, text(path));
+    EXPECT_FALSE(Ref(trioFileCreate(opt, nullptr)));
+
+    int reader = open(path.c_str(), O_RDONLY | O_NONBLOCK);
+    Ref<TrioFile> file = trioFileCreate(opt, nullptr);
+    ASSERT_TRUE(file);
+    close(reader);
+    trStreamTextCstr(Ref(trStreamCreateCstr("STREAM", -1)), "unheard", -1);
+    std::filesystem::remove(path);
 }
