@@ -71,7 +71,7 @@ TEST(Rate, TokensTakeBackWhatTheyAdd) {
     token = nullptr;
     EXPECT_EQ(openSecond(rate), 14);
     EXPECT_DEATH(csRateContribute(rate, -1), "deltaPerSecond >= 0");
-    EXPECT_DEATH(csRateContribute(rate, PB_INT_MAX), "PB_INT_ADD_OK");
+    EXPECT_DEATH(csRateContribute(rate, PB_INT_MAX), "PB_INT_ADD_OK\\( imp->intSecond\\[0\\], deltaPerSecond \\)");
     EXPECT_DEATH(cs___RateModifyBaseValue(rate, -5), "imp->extBaseValue \\+ deltaPerSecond >= 0");
 }
 

@@ -40,6 +40,11 @@ struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
     New<PbString> itemName(const char* unit) const {
         return pbStringCreateFromFormatCstr("%s%lc", -1, +baseName, unit);
     }
+    void add(int64_t deltaPerSecond) {
+        int64_t before = second.fetch_add(deltaPerSecond);
+        if (!PB_INT_ADD_OK(before, deltaPerSecond))
+            pb___Abort(nullptr, __FILE__, __LINE__, "PB_INT_ADD_OK( imp->intSecond[0], deltaPerSecond )");
+    }
     void closeSecond() {
         secondCloses += 1000;
         int64_t amount = second.exchange(extBaseValue);
@@ -130,7 +135,7 @@ void cs___RateValues(CsRate* rate, int64_t* secondDelayed, int64_t* secondCurren
 void csRateContribute(CsRate* rate, int64_t deltaPerSecond) {
     PB_CHECK( rate );
     PB_CHECK( deltaPerSecond >= 0 );
-    cs::sum(rate->imp->second.fetch_add(deltaPerSecond), deltaPerSecond);
+    rate->imp->add(deltaPerSecond);
 }
 int csRateTryContributeWithLimits(CsRate* rate, CsRateLimits* lim, int64_t deltaPerSecond) {
     PB_CHECK( rate );
@@ -152,5 +157,5 @@ void cs___RateModifyBaseValue(CsRate* rate, int64_t deltaPerSecond) {
     PB_CHECK( PB_INT_ADD_OK( imp->extBaseValue, deltaPerSecond ) );
     PB_CHECK( imp->extBaseValue + deltaPerSecond >= 0 );
     imp->extBaseValue += deltaPerSecond;
-    cs::sum(imp->second.fetch_add(deltaPerSecond), deltaPerSecond);
+    imp->add(deltaPerSecond);
 }
