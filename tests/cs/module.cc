@@ -22,6 +22,17 @@ TEST(ModuleCs, TellsOfNewOptions) {
     EXPECT_EQ(seen, 1);
 }
 
+TEST(ModuleCs, MayBeAskedForItsStatusWhileItStops) {
+    Ref<CsModuleRecord> rec = cs___ModuleTableRecordByModule(csModule());
+    std::thread stopping(pbRuntimeUnloadAllModules);
+    EXPECT_TRUE(eventually([] { return !csModuleTableHasModule(csModule()); }));
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_TRUE(isNull(cs___ModuleRecordStatus(rec)));
+    rec = nullptr;
+    stopping.join();
+    ASSERT_TRUE(pbRuntimeTryLoadModulesCstr("cs", -1));
+}
+
 TEST(Options, Restore) {
     const std::string id = "0123456789ABCDEF0123456789ABCDEF", valid = "systemIdentifier \"" + id + "\"";
     const std::pair<std::string, std::string> cases[] = {
