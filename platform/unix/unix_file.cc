@@ -111,6 +111,7 @@ static int acceptNow(UnixFile* file) {
 static void turnAway(UnixFile* file) {
     int code = errno;  // which also comes when nobody waits
     if (file->reserve >= 0) close(std::exchange(file->reserve, -1));
+    else usleep(10'000);  // another thread was quicker to use it, and the table is full
     int descriptor = acceptNow(file);
     if (descriptor < 0) code = errno;
     else close(descriptor);

@@ -251,14 +251,21 @@ TEST(File, MoreConnectionsThanDescriptors) {
     getrlimit(RLIMIT_NOFILE, &before);
     int free = dup(0);
     close(free);
-    rlimit few = {rlim_t(free), before.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &few);
+    auto allow = [&](int descriptors) {
+        rlimit few = {rlim_t(descriptors), before.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &few);
+    };
 
-    int descriptor, turnedAway = 1;
+    int descriptor, turnedAway = 1, attempts = 0;
     int64_t error = 0;
+    allow(free);
     EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error));
-    few.rlim_cur += 4;
-    setrlimit(RLIMIT_NOFILE, &few);
+    allow(0);  // as if other threads had taken all, the spare one too
+    auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(50);
+    for (; std::chrono::steady_clock::now() < end; ++attempts) unixFileAccept(listener.file, &descriptor, nullptr);
+    EXPECT_LT(attempts, 10);
+
+    allow(free + 4);
     for (; error != EAGAIN && turnedAway < 1000; turnedAway += error == EMFILE)
         if (unixFileAccept(listener.file, &descriptor, &error)) accepted.push_back(descriptor);
     EXPECT_TRUE(accepted.size() >= 1 && accepted.size() <= 4);
