@@ -24,7 +24,7 @@ static bool tryListen() {
     else if (errno == ECONNREFUSED) unlink(path);  // its server has crashed
     // Nobody can connect before the socket listens, and by then only root and its owner may.
     return !bind(listener, reinterpret_cast<const sockaddr*>(&place.address), sizeof place.address) &&
-           !chmod(path, 0600) && !listen(listener, 16);
+           !chmod(path, 0600) && !listen(listener, SOMAXCONN);
 }
 
 // Who calls can end this process, and write files with its rights.
