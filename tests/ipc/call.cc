@@ -79,7 +79,7 @@ static std::string send(const Server& server, std::string_view bytes) {
     EXPECT_EQ(connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     EXPECT_EQ(write(connection, bytes.data(), bytes.size()), ssize_t(bytes.size()));
     char answer[100];
-    ssize_t count = read(connection, answer, sizeof answer);
+    ssize_t count = recv(connection, answer, sizeof answer, MSG_WAITALL);  // until it is closed
     close(connection);
     close(directory);
     return {answer, size_t(std::max<ssize_t>(count, 0))};
