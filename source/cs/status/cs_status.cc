@@ -1,4 +1,4 @@
-// The region guards the other fields but the end signal. Inside it no other lock is taken.
+// The region guards the other fields but the end signal. Inside it no other lock is taken, but by what that one acts on.
 #include "cs/status/cs_status.h"
 #include "pb/base/pb_signal.h"
 
