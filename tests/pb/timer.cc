@@ -95,6 +95,24 @@ TEST(Timer, EarlierOneWakesTheThread) {
     }
 }
 
+TEST(Timer, ActsInTimeWhileOthersGo) {
+    auto comeAndGo = [] {
+        for (int i = 0; i < 20; ++i) {
+            Ref<PbTimer> timer = pbTimerCreateWithBarrier(Ref(pbBarrierCreate(true)));
+            pbTimerSchedule(timer, 1 + i % 2);
+            spin(i * 37 % 500);
+        }
+    };
+    auto wait = [] {
+        Ref<PbBarrier> due = pbBarrierCreate(true);
+        Ref<PbTimer> timer = pbTimerCreateWithBarrier(due);
+        pbTimerSchedule(timer, 2);
+        ASSERT_TRUE(pbBarrierPassTimed(due, 5000));
+    };
+    race(
+        1000, [] {}, [] {}, comeAndGo, comeAndGo, wait);
+}
+
 TEST(Timer, LaterOnesLetTheThreadSleep) {
     auto wakeUps = [] {
         for (auto& task : std::filesystem::directory_iterator("/proc/self/task")) {

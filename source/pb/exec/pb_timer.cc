@@ -122,6 +122,12 @@ struct Service {
     Table& earliest() {
         return *std::ranges::min_element(tables, {}, [](Table& table) -> int64_t { return table.earliest; });
     }
+    // No later than the first timer that stays: one that goes meanwhile hides no other.
+    int64_t earliestTime() {
+        int64_t time = never;
+        for (Table& table : tables) time = std::min<int64_t>(time, table.earliest);
+        return time;
+    }
     void schedule(PbTimer* timer, int64_t time, PbTime* at);
     void run();
 };
@@ -143,12 +149,13 @@ void Service::schedule(PbTimer* timer, int64_t time, PbTime* at) {
 void Service::run() {
     for (;;) {
         bool isLastRound = isEnding;
-        for (int64_t now = pbTimestamp(); earliest().earliest <= now;)
+        for (int64_t now = pbTimestamp(); earliestTime() <= now;)
             if (Ref<PbTimer> timer = earliest().takeDue(now)) timer->target.act();
         if (isLastRound) return;
 
-        sleepsUntil = earliest().earliest.load();
-        int64_t time = earliest().earliest;  // again: who came before that line did not wake this thread
+        int64_t wakeTime = sleepsUntil = never;  // whoever comes from here on wakes this thread
+        int64_t time = earliestTime();
+        sleepsUntil.compare_exchange_strong(wakeTime, time);  // from here on, only who is earlier
         pbBarrierPassTimed(barrier, time == never ? -1 : pbTimestampDiff(time, pbTimestamp()));
         sleepsUntil = 0;
         pbBarrierBlock(barrier);
