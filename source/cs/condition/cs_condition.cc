@@ -107,16 +107,7 @@ int cs___ConditionImpValue(CsConditionImp* imp) {
     pb::Guard guard(imp->monitor);
     return imp->value;
 }
-void cs___ConditionImpUpdateAddSignalable(CsConditionImp* imp, PbSignalable* signalable) {
-    PB_CHECK( imp );
-    pb::Guard guard(imp->monitor);
-    pbSignalAddSignalable(imp->updateSignal, signalable);
-}
-void cs___ConditionImpUpdateDelSignalable(CsConditionImp* imp, PbSignalable* signalable) {
-    PB_CHECK( imp );
-    pb::Guard guard(imp->monitor);
-    pbSignalDelSignalable(imp->updateSignal, signalable);
-}
+PB_UPDATE(cs___ConditionImp, imp, Update, updateSignal, monitor);
 New<CsStatus> cs___ConditionImpStatus(CsConditionImp* imp) {
     PB_CHECK( imp );
     return csStatusReporterStatus(imp->reporter);

@@ -63,14 +63,7 @@ New<CsConditionObserver> csConditionObserverCreate(TrAnchor* optionalAnchor) {
 void csConditionObserverTraceCompleteAnchor(CsConditionObserver* obs, TrAnchor* anchor) {
     trAnchorComplete(anchor, impOf(obs)->trace);
 }
-void csConditionObserverUpdateAddSignalable(CsConditionObserver* obs, PbSignalable* signalable) {
-    pb::Guard guard(impOf(obs)->monitor);
-    pbSignalAddSignalable(obs->imp->updateSignal, signalable);
-}
-void csConditionObserverUpdateDelSignalable(CsConditionObserver* obs, PbSignalable* signalable) {
-    pb::Guard guard(impOf(obs)->monitor);
-    pbSignalDelSignalable(obs->imp->updateSignal, signalable);
-}
+PB_UPDATE(csConditionObserver, obs, Update, imp->updateSignal, imp->monitor);
 
 // What is to be followed, as the object observer keeps it.
 New<PbString> csConditionObserverObservedName(CsConditionObserver* obs) {

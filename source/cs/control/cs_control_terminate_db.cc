@@ -31,18 +31,7 @@ void cs___ControlTerminateImpTraceCompleteAnchor(CsControlTerminateImp* imp, TrA
     PB_CHECK( imp );
     trAnchorComplete(anchor, imp->trs);
 }
-int cs___ControlTerminateImpDesired(CsControlTerminateImp* imp) {
-    PB_CHECK( imp );
-    return pbSignalAsserted(imp->desired);
-}
-void cs___ControlTerminateImpDesiredAddSignalable(CsControlTerminateImp* imp, PbSignalable* signalable) {
-    PB_CHECK( imp );
-    pbSignalAddSignalable(imp->desired, signalable);
-}
-void cs___ControlTerminateImpDesiredDelSignalable(CsControlTerminateImp* imp, PbSignalable* signalable) {
-    PB_CHECK( imp );
-    pbSignalDelSignalable(imp->desired, signalable);
-}
+PB_EVENT(cs___ControlTerminateImp, imp, Desired, desired);
 void cs___ControlTerminateImpSetDesired(CsControlTerminateImp* imp) {
     PB_CHECK( imp );
     trStreamSetPropertyCstrBool(imp->trs, "csControlTerminateDesired", -1, PB_TRUE);

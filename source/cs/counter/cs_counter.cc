@@ -51,16 +51,7 @@ void cs___CounterImpModifyValue(CsCounterImp* imp, int64_t delta) {
     imp->show();
     if (pbSignalHasSignalables(imp->updateSignal)) pb::renew(imp->updateSignal);
 }
-void cs___CounterImpUpdateAddSignalable(CsCounterImp* imp, PbSignalable* signalable) {
-    PB_CHECK( imp );
-    pb::Guard guard(imp->monitor);
-    pbSignalAddSignalable(imp->updateSignal, signalable);
-}
-void cs___CounterImpUpdateDelSignalable(CsCounterImp* imp, PbSignalable* signalable) {
-    PB_CHECK( imp );
-    pb::Guard guard(imp->monitor);
-    pbSignalDelSignalable(imp->updateSignal, signalable);
-}
+PB_UPDATE(cs___CounterImp, imp, Update, updateSignal, monitor);
 
 struct CsCounter : pb::Object<CsCounter, cs___sort_CS_COUNTER> {
     Ref<CsCounterImp> imp;

@@ -141,14 +141,7 @@ void csSchedulerSetOptions(CsScheduler* sched, CsSchedulerOptions* opt) {
     }
     pbProcessSchedule(imp->process);
 }
-void csSchedulerUpdateAddSignalable(CsScheduler* sched, PbSignalable* signalable) {
-    pb::Guard guard(impOf(sched)->region);
-    pbSignalAddSignalable(sched->imp->updateSignal, signalable);
-}
-void csSchedulerUpdateDelSignalable(CsScheduler* sched, PbSignalable* signalable) {
-    pb::Guard guard(impOf(sched)->region);
-    pbSignalDelSignalable(sched->imp->updateSignal, signalable);
-}
+PB_UPDATE(csScheduler, sched, Update, imp->updateSignal, imp->region);
 
 int64_t cs___SchedulerSchedulerClientImpTrySchedule(CsScheduler* sched, CsSchedulerClientImp* clientImp, int64_t flags,
                                                     int64_t milliseconds, int64_t millisecondsEarlier,

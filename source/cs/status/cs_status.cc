@@ -1,4 +1,5 @@
-// The region guards the other fields but the end signal. Inside it no other lock is taken, but by what that one acts on.
+// The region guards the other fields but the end signal. Inside it no other lock is taken, but by what that one acts
+// on.
 #include "cs/status/cs_status.h"
 #include "pb/base/pb_signal.h"
 
@@ -15,28 +16,8 @@ New<CsStatusItems> csStatusItems(CsStatus* stat) {
     pb::Guard guard(stat->region);
     return stat->items;
 }
-void csStatusUpdateAddSignalable(CsStatus* stat, PbSignalable* signalable) {
-    PB_CHECK( stat );
-    pb::Guard guard(stat->region);
-    pbSignalAddSignalable(stat->updateSignal, signalable);
-}
-void csStatusUpdateDelSignalable(CsStatus* stat, PbSignalable* signalable) {
-    PB_CHECK( stat );
-    pb::Guard guard(stat->region);
-    pbSignalDelSignalable(stat->updateSignal, signalable);
-}
-int csStatusEnd(CsStatus* stat) {
-    PB_CHECK( stat );
-    return pbSignalAsserted(stat->endSignal);
-}
-void csStatusEndAddSignalable(CsStatus* stat, PbSignalable* signalable) {
-    PB_CHECK( stat );
-    pbSignalAddSignalable(stat->endSignal, signalable);
-}
-void csStatusEndDelSignalable(CsStatus* stat, PbSignalable* signalable) {
-    PB_CHECK( stat );
-    pbSignalDelSignalable(stat->endSignal, signalable);
-}
+PB_UPDATE(csStatus, stat, Update, updateSignal, region);
+PB_EVENT(csStatus, stat, End, endSignal);
 
 New<CsStatus> cs___StatusCreate() { return pb::make<CsStatus>(); }
 static void change(CsStatus* stat, auto changeItems) {
