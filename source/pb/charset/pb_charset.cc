@@ -54,6 +54,8 @@ New<PbString> pbCharsetTryConvertBufferToStringWithFlags(int64_t charset, PbBuff
     PB_CHECK( buf );
     if (PB_CHARSET_OK(charset) && charset < PB_CHARSET_UTF_8)
         if (Ref<PbString> plain = pb::singlebyte::decodePlain(charset, buf)) return plain;
+    if (charset == PB_CHARSET_UTF_8)
+        if (Ref<PbString> plain = pb::decodePlainUtf8(buf)) return plain;
     Ref<PbByteSource> bs = pbBufferByteSourceByteSource(Ref(pbBufferByteSourceCreate(buf)));
     Ref<PbCharSource> chs = pbCharsetCreateCharSource(bs, charset, flags);
     bool isLong = pbBufferLength(buf) > 1024;
@@ -70,6 +72,8 @@ New<PbString> pbCharsetConvertBufferToString(int64_t charset, PbBuffer* buf) {
 New<PbBuffer> pbCharsetTryConvertStringToBufferWithFlags(int64_t charset, PbString* pbs, int64_t flags) {
     if (PB_CHARSET_OK(charset) && charset < PB_CHARSET_UTF_8)
         if (Ref<PbBuffer> plain = pb::singlebyte::encodePlain(charset, pbs)) return plain;
+    if (charset == PB_CHARSET_UTF_8 && !(flags & PB_CHARSET_FLAG_INSERT_BYTE_ORDER_MARK))
+        if (Ref<PbBuffer> plain = pb::encodePlainUtf8(pbs)) return plain;
     Ref<PbBufferByteSink> bytes = pbBufferByteSinkCreate();
     Ref<PbCharSink> chs = pbCharsetCreateCharSink(Ref(pbBufferByteSinkByteSink(bytes)), charset, flags);
     pbCharSinkWrite(chs, pbs);

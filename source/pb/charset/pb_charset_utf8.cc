@@ -1,14 +1,13 @@
 #include <emmintrin.h>
 #include <algorithm>
-#include <bit>
 #include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_utf.h"
+#include "pb/sys/pb_utf8.h"
 
 constexpr int64_t stride = 16;
 using Vector = __m128i;
 
 static Vector load(const void* from) { return _mm_loadu_si128(static_cast<const Vector*>(from)); }
-static void store(void* to, Vector vector) { _mm_storeu_si128(static_cast<Vector*>(to), vector); }
 static bool isContinuation(uint8_t byte) { return (byte & 0xC0) == 0x80; }
 
 int64_t pb::utf8Length(const uint8_t* bytes, int64_t byteCount) {
@@ -22,54 +21,26 @@ int64_t pb::utf8Length(const uint8_t* bytes, int64_t byteCount) {
     return length + _mm_cvtsi128_si64(counts) + _mm_cvtsi128_si64(_mm_unpackhi_epi64(counts, counts));
 }
 
-// Most text is well-formed, and much of it ASCII. The functions called run carry that over without regard to the state
-// of a codec. They stop before anything else, and before a character that may not fit into what is left.
-static void decodeRun(const uint8_t*& in, const uint8_t* inEnd, uint32_t*& out, uint32_t* outEnd) {
-    while (inEnd - in >= 4 && out < outEnd) {
-        if (inEnd - in >= stride && outEnd - out >= stride) {
-            Vector bytes = load(in), zero = _mm_setzero_si128();
-            Vector low = _mm_unpacklo_epi8(bytes, zero), high = _mm_unpackhi_epi8(bytes, zero);
-            store(out, _mm_unpacklo_epi16(low, zero));
-            store(out + 4, _mm_unpackhi_epi16(low, zero));
-            store(out + 8, _mm_unpacklo_epi16(high, zero));
-            store(out + 12, _mm_unpackhi_epi16(high, zero));
-            auto others = uint32_t(_mm_movemask_epi8(bytes));  // a bit for each byte above ASCII
-            if (!others) {
-                in += stride;
-                out += stride;
-                continue;
-            }
-            in += std::countr_zero(others);
-            out += std::countr_zero(others);
-            if (inEnd - in < 4) return;
-        }
-        do {
-            uint32_t first = in[0];
-            if (first < 0x80) {
-                *out++ = first;
-                in += 1;
-                continue;
-            }
-            if (first < 0xC0 || !isContinuation(in[1])) return;
-            uint32_t ch = in[1] & 0x3F;
-            if (first < 0xE0) {
-                *out++ = (first & 0x1F) << 6 | ch;
-                in += 2;
-                continue;
-            }
-            if (!isContinuation(in[2])) return;
-            ch = ch << 6 | (in[2] & 0x3F);
-            if (first < 0xF0) {
-                *out++ = (first & 0x0F) << 12 | ch;
-                in += 3;
-                continue;
-            }
-            ch = (first & 0x07) << 18 | ch << 6 | (in[3] & 0x3F);
-            if (first > 0xF7 || !isContinuation(in[3]) || !PB_CHAR_OK(ch)) return;
-            *out++ = ch;
-            in += 4;
-        } while (inEnd - in >= 4 && out < outEnd && *in >= 0x80);
-    }
+New<PbString> pb::decodePlainUtf8(PbBuffer* buf) {
+    const uint8_t *bytes = pbBufferBacking(buf), *end = bytes + pbBufferLength(buf);
+    uint32_t few[pb::blockLength];
+    bool isLong = end - bytes > pb::blockLength;
+    int64_t length = isLong ? std::max<int64_t>(utf8Length(bytes, end - bytes), 1) : end - bytes;
+    uint32_t* chars = isLong ? static_cast<uint32_t*>(pbMemAllocN(length, sizeof(uint32_t))) : few;
+    auto reached = decodeUtf8Run(bytes, end, chars, chars + length);
+    bool isPlain = reached.in == end && (bytes == end || *chars != byteOrderMark);
+    if (isPlain && isLong) return pbStringCreateFromCharsUse(chars, length);
+    if (isLong) pbMemFree(chars);
+    return isPlain ? pbStringCreateFromCharsCopy(chars, reached.out - chars) : nullptr;
+}
+New<PbBuffer> pb::encodePlainUtf8(PbString* pbs) {
+    std::span<const uint32_t> chars = pb::chars(pbs);
+    int64_t room = std::ssize(chars) * 4;
+    if (room == 0) return pbBufferCreate();
+    if (room > 1 << 16) return nullptr;  // four times as much as most texts need
+    auto* bytes = static_cast<uint8_t*>(pbMemAlloc(room));
+    int64_t size = encodeUtf8Run(chars.data(), chars.data() + chars.size(), bytes, bytes + room).out - bytes;
+    return pbBufferCreateFromBytesUse(static_cast<uint8_t*>(pbMemRealloc(bytes, size)), size);
 }
 
 struct PbCharsetUtf8CharSourceClosure
@@ -85,7 +56,11 @@ struct PbCharsetUtf8CharSourceClosure
     bool decode(uint32_t*& out, uint32_t* outEnd) {
         while (out < outEnd) {
             if (next == end && !refill()) return finish(out);
-            if (isStarted && !isSkipping && missing == 0) decodeRun(next, end, out, outEnd);
+            if (isStarted && !isSkipping && missing == 0) {
+                auto reached = pb::decodeUtf8Run(next, end, out, outEnd);
+                next = reached.in;
+                out = reached.out;
+            }
             if (next < end && out < outEnd && !decodeByte(out)) return false;
         }
         return true;
@@ -139,57 +114,6 @@ New<PbCharSource> pb___CharsetUtf8CharSourceCreate(PbByteSource* src, int64_t fl
     return pb::charSource(pb::make<PbCharsetUtf8CharSourceClosure>(src, flags));
 }
 
-[[gnu::always_inline]] static inline uint8_t* encodeChar(uint32_t ch, uint8_t* out) {
-    auto continuation = [ch](int shift) { return uint8_t(0x80 | (ch >> shift & 0x3F)); };
-    if (ch < 0x80) {
-        *out++ = uint8_t(ch);
-    } else if (ch < 0x800) {
-        *out++ = uint8_t(0xC0 | ch >> 6);
-        *out++ = continuation(0);
-    } else if (ch < 0x10000) {
-        *out++ = uint8_t(0xE0 | ch >> 12);
-        *out++ = continuation(6);
-        *out++ = continuation(0);
-    } else {
-        *out++ = uint8_t(0xF0 | ch >> 18);
-        *out++ = continuation(12);
-        *out++ = continuation(6);
-        *out++ = continuation(0);
-    }
-    return out;
-}
-struct EncodedUpTo {
-    const uint32_t* in;
-    uint8_t* out;
-};
-static EncodedUpTo encodeRun(const uint32_t* in, const uint32_t* inEnd, uint8_t* out, uint8_t* outEnd) {
-    while (in < inEnd && outEnd - out >= 4) {
-        if (inEnd - in >= stride && outEnd - out >= stride) {
-            Vector a = load(in), b = load(in + 4), c = load(in + 8), d = load(in + 12);
-            Vector bytes = _mm_packus_epi16(_mm_packs_epi32(a, b), _mm_packs_epi32(c, d));
-            store(out, bytes);
-            // A value above 0x7FFFFFFF counts as negative and has become 0. Its sign tells.
-            Vector signs = _mm_or_si128(_mm_or_si128(a, b), _mm_or_si128(c, d));
-            if (_mm_movemask_ps(_mm_castsi128_ps(signs))) return {in, out};
-            auto others = uint32_t(_mm_movemask_epi8(bytes));  // a bit for each character above ASCII
-            if (!others) {
-                in += stride;
-                out += stride;
-                continue;
-            }
-            in += std::countr_zero(others);
-            out += std::countr_zero(others);
-        }
-        // Strides pay again after some ASCII characters in a row.
-        for (int ascii = 0; in < inEnd && outEnd - out >= 4 && ascii < 8; ++in) {
-            if (!PB_CHAR_OK(*in)) return {in, out};
-            ascii = *in < 0x80 ? ascii + 1 : 0;
-            out = encodeChar(*in, out);
-        }
-    }
-    return {in, out};
-}
-
 struct PbCharsetUtf8CharSinkClosure
     : pb::Object<PbCharsetUtf8CharSinkClosure, pb___sort_PB___CHARSET_UTF8_CHAR_SINK_CLOSURE>,
       pb::Encoder {
@@ -199,7 +123,7 @@ struct PbCharsetUtf8CharSinkClosure
 
     bool encode(const uint32_t* chars, const uint32_t* charsEnd) {
         while (chars < charsEnd) {
-            EncodedUpTo reached = encodeRun(chars, charsEnd, block + length, std::end(block));
+            auto reached = pb::encodeUtf8Run(chars, charsEnd, block + length, std::end(block));
             chars = reached.in;
             length = reached.out - block;
             if (chars < charsEnd && !encodeOne(*chars++)) return false;
@@ -213,9 +137,9 @@ struct PbCharsetUtf8CharSinkClosure
             ch = pb::replacementChar;
         }
         uint8_t bytes[4];
-        int64_t count = encodeChar(ch, bytes) - bytes;
+        int64_t count = pb::encodeUtf8(ch, bytes) - bytes;
         if (length + count > pb::blockLength && !flush()) return false;
-        length = encodeChar(ch, block + length) - block;
+        length = pb::encodeUtf8(ch, block + length) - block;
         return true;
     }
 };

@@ -1,0 +1,112 @@
+#include "pb/sys/pb_utf8.h"
+#include <emmintrin.h>
+#include <algorithm>
+#include <bit>
+#include <cstring>
+#include "pb/sys/pb_chars.h"
+
+// Strides carry over ASCII. Between other characters single ones are faster, until four of ASCII follow each other.
+constexpr int64_t stride = 16;
+using Vector = __m128i;
+
+static Vector load(const void* from) { return _mm_loadu_si128(static_cast<const Vector*>(from)); }
+static void store(void* to, Vector vector) { _mm_storeu_si128(static_cast<Vector*>(to), vector); }
+
+// Decodes the character that begins with the lowest byte, and returns its size; 0 when it is malformed.
+[[gnu::always_inline]] static inline int decodeOne(uint32_t bytes, uint32_t* ch) {
+    if ((bytes & 0xC0E0) == 0x80C0) {
+        *ch = (bytes & 0x1F) << 6 | (bytes >> 8 & 0x3F);
+        return 2;
+    }
+    if ((bytes & 0x80) == 0) {
+        *ch = bytes & 0x7F;
+        return 1;
+    }
+    if ((bytes & 0xC0C0F0) == 0x8080E0) {
+        *ch = (bytes & 0x0F) << 12 | (bytes >> 2 & 0xFC0) | (bytes >> 16 & 0x3F);
+        return 3;
+    }
+    *ch = (bytes & 0x07) << 18 | (bytes << 4 & 0x3F000) | (bytes >> 10 & 0xFC0) | (bytes >> 24 & 0x3F);
+    return (bytes & 0xC0C0C0F8) == 0x808080F0 && PB_CHAR_OK(*ch) ? 4 : 0;
+}
+
+pb::Reached<uint8_t, uint32_t> pb::decodeUtf8Run(const uint8_t* in, const uint8_t* inEnd, uint32_t* out,
+                                                 uint32_t* outEnd) {
+    while (inEnd - in >= 4 && out < outEnd) {
+        if (inEnd - in >= stride && outEnd - out >= stride) {
+            Vector bytes = load(in), zero = _mm_setzero_si128();
+            Vector low = _mm_unpacklo_epi8(bytes, zero), high = _mm_unpackhi_epi8(bytes, zero);
+            store(out, _mm_unpacklo_epi16(low, zero));
+            store(out + 4, _mm_unpackhi_epi16(low, zero));
+            store(out + 8, _mm_unpacklo_epi16(high, zero));
+            store(out + 12, _mm_unpackhi_epi16(high, zero));
+            auto others = uint32_t(_mm_movemask_epi8(bytes));  // a bit for each byte above ASCII
+            int ascii = others ? std::countr_zero(others) : stride;
+            in += ascii;
+            out += ascii;
+            if (!others) continue;
+        }
+        for (int64_t safe = std::min((inEnd - in) / 4, outEnd - out); safe > 0; --safe) {
+            uint32_t bytes;
+            memcpy(&bytes, in, sizeof bytes);
+            int size = decodeOne(bytes, out);
+            if (size == 0) return {in, out};
+            in += size;
+            ++out;
+            if ((bytes & 0x80808080) == 0) break;
+        }
+    }
+    while (in < inEnd && out < outEnd) {
+        uint32_t bytes = 0;
+        memcpy(&bytes, in, size_t(std::min<int64_t>(inEnd - in, sizeof bytes)));
+        int size = decodeOne(bytes, out);
+        if (size == 0) break;
+        in += size;
+        ++out;
+    }
+    return {in, out};
+}
+
+pb::Reached<uint32_t, uint8_t> pb::encodeUtf8Run(const uint32_t* in, const uint32_t* inEnd, uint8_t* out,
+                                                 uint8_t* outEnd) {
+    while (inEnd - in > 4 && outEnd - out >= 4) {
+        if (inEnd - in >= stride && outEnd - out >= stride) {
+            Vector a = load(in), b = load(in + 4), c = load(in + 8), d = load(in + 12);
+            Vector bytes = _mm_packus_epi16(_mm_packs_epi32(a, b), _mm_packs_epi32(c, d));
+            store(out, bytes);
+            // A value above 0x7FFFFFFF counts as negative and has become 0. Its sign tells.
+            Vector signs = _mm_or_si128(_mm_or_si128(a, b), _mm_or_si128(c, d));
+            if (_mm_movemask_ps(_mm_castsi128_ps(signs))) return {in, out};
+            auto others = uint32_t(_mm_movemask_epi8(bytes));  // a bit for each character above ASCII
+            int ascii = others ? std::countr_zero(others) : stride;
+            in += ascii;
+            out += ascii;
+            if (!others) continue;
+        }
+        for (int64_t safe = std::min(inEnd - in - 4, (outEnd - out) / 4); safe > 0; --safe) {
+            uint32_t ch = *in;
+            if (!PB_CHAR_OK(ch)) return {in, out};
+            ++in;
+            if (ch < 0x80) {
+                *out++ = uint8_t(ch);
+                if (in[0] < 0x80 && in[1] < 0x80 && in[2] < 0x80 && in[3] < 0x80) break;
+            } else {
+                out = encodeUtf8(ch, out);
+            }
+        }
+    }
+    while (in < inEnd && outEnd - out >= 4 && PB_CHAR_OK(*in)) out = encodeUtf8(*in++, out);
+    return {in, out};
+}
+
+int64_t pb::utf8Size(const uint32_t* chs, int64_t length) {
+    auto sizeOf = [](uint32_t ch) { return 1u + (ch >= 0x80) + (ch >= 0x800) + (ch - 0x10000 < 0x100000); };
+    int64_t size = 0, i = 0;
+    for (; length - i >= stride; i += stride) {  // becomes vector instructions
+        uint32_t part = 0;
+        for (int64_t j = 0; j < stride; ++j) part += sizeOf(chs[i + j]);
+        size += part;
+    }
+    for (; i < length; ++i) size += sizeOf(chs[i]);
+    return size;
+}
