@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cstring>
 #include <cwchar>
+#include <iterator>
 #include <utility>
 #include "pb/sys/pb_abort.h"
 #include "pb/sys/pb_int.h"
+#include "pb/sys/pb_utf8.h"
 
 constexpr uint32_t replacement = 0xFFFD;
 
@@ -18,6 +20,7 @@ static void convertEach(To* __restrict dest, const From* __restrict src, int64_t
         for (int64_t i = 0; i < block; ++i) dest[i] = convert(src[i]);
     for (int64_t i = 0; i < length; ++i) dest[i] = convert(src[i]);
 }
+
 template <int64_t length, class From> static bool isAscii(const From* src) {
     From bits = 0;
     for (int64_t i = 0; i < length; ++i) bits |= src[i];
@@ -37,10 +40,15 @@ template <class To> struct Output {
         if (length < destLength) dest[length] = To(element);
         ++length;
     }
-    // Takes ASCII up to the first block with something else in it, or the last few elements, and returns its length.
+    void put(const To* elements, int64_t count) {
+        if (length < destLength) std::copy_n(elements, std::min(count, destLength - length), dest + length);
+        length += count;
+    }
+    // Takes the ASCII at the beginning, and returns its length.
     template <class From> int64_t putAscii(const From* src, int64_t srcLength) {
         int64_t done = putAsciiBlocks<block>(src, srcLength);
-        return done + putAsciiBlocks<block / 4>(src + done, srcLength - done);
+        done += putAsciiBlocks<block / 4>(src + done, srcLength - done);
+        return done + putAsciiBlocks<1>(src + done, srcLength - done);
     }
     template <int64_t size, class From> int64_t putAsciiBlocks(const From* src, int64_t srcLength) {
         int64_t done = 0;
@@ -119,18 +127,15 @@ int64_t pbCharsConvertToUtf8(uint8_t* dest, int64_t destLength, const uint32_t* 
     PB_CHECK( srcLength == 0 || src );
     PB_CHECK( destLength == 0 || dest );
     Output<uint8_t> out{dest, destLength};
-    for (int64_t i = 0; i < srcLength;) {
-        i += out.putAscii(src + i, srcLength - i);
-        for (int64_t stop = std::min(srcLength, i + block); i < stop; ++i) {
-            uint32_t ch = PB_CHAR_OK(src[i]) ? src[i] : replacement;
-            if (ch < 0x80) {
-                out.put(ch);
-                continue;
-            }
-            int more = ch < 0x800 ? 1 : ch < 0x10000 ? 2 : 3;
-            out.put(0xFFu << (7 - more) | ch >> 6 * more);
-            while (more--) out.put(0x80 | (ch >> 6 * more & 0x3F));
-        }
+    for (const uint32_t *ch = src, *end = src + srcLength; ch < end;) {
+        ch += out.putAscii(ch, end - ch);
+        uint8_t part[1024];
+        auto reached = pb::encodeUtf8Run(ch, end, part, std::end(part));
+        out.put(part, reached.out - part);
+        ch = reached.in;
+        if (ch == end || PB_CHAR_OK(*ch)) continue;
+        out.put(part, pb::encodeUtf8(replacement, part) - part);
+        ++ch;
     }
     return out.end(addNul);
 }
@@ -170,25 +175,18 @@ int64_t pbCharsConvertFromUtf8(uint32_t* dest, int64_t destLength, const uint8_t
     PB_CHECK( destLength == 0 || dest );
     if (srcLength < 0) srcLength = int64_t(strlen(reinterpret_cast<const char*>(src)));
     Output<uint32_t> out{dest, destLength};
-    for (int64_t i = 0; i < srcLength;) {
-        i += out.putAscii(src + i, srcLength - i);
-        for (int64_t stop = std::min(srcLength, i + block); i < stop;) {
-            uint32_t ch = src[i++];
-            if (ch < 0x80) {
-                out.put(ch);
-                continue;
-            }
-            int more = ch < 0xC0 || ch >= 0xF8 ? 0 : ch < 0xE0 ? 1 : ch < 0xF0 ? 2 : 3;
-            if (more == 0) {
-                out.put(replacement);
-                while (i < srcLength && isContinuation(src[i])) ++i;
-            } else {
-                ch &= 0x3F >> more;
-                for (; more && i < srcLength && isContinuation(src[i]); --more) ch = ch << 6 | (src[i++] & 0x3F);
-                if (more && i < srcLength) out.put(replacement);
-                if (!more && PB_CHAR_OK(ch)) out.put(ch);
-            }
-        }
+    for (const uint8_t *byte = src, *end = src + srcLength; byte < end;) {
+        byte += out.putAscii(byte, end - byte);
+        uint32_t part[256];
+        auto reached = pb::decodeUtf8Run(byte, end, part, std::end(part));
+        out.put(part, reached.out - part);
+        byte = reached.in;
+        if (byte == end || reached.out == std::end(part)) continue;
+        uint8_t first = *byte++;
+        bool isFirst = first >= 0xC0 && first < 0xF8;
+        int64_t most = !isFirst ? end - byte : first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
+        for (; most > 0 && byte < end && isContinuation(*byte); --most) ++byte;
+        if (!isFirst || (most > 0 && byte < end)) out.put(replacement);
     }
     return out.length;
 }

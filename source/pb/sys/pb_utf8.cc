@@ -74,10 +74,10 @@ pb::Reached<uint32_t, uint8_t> pb::encodeUtf8Run(const uint32_t* in, const uint3
             Vector a = load(in), b = load(in + 4), c = load(in + 8), d = load(in + 12);
             Vector bytes = _mm_packus_epi16(_mm_packs_epi32(a, b), _mm_packs_epi32(c, d));
             store(out, bytes);
-            // A value above 0x7FFFFFFF counts as negative and has become 0. Its sign tells.
+            // A bit for each character above ASCII. Values above 0x7FFFFFFF count as negative and have become 0.
             Vector signs = _mm_or_si128(_mm_or_si128(a, b), _mm_or_si128(c, d));
-            if (_mm_movemask_ps(_mm_castsi128_ps(signs))) return {in, out};
-            auto others = uint32_t(_mm_movemask_epi8(bytes));  // a bit for each character above ASCII
+            bool isNegative = _mm_movemask_ps(_mm_castsi128_ps(signs));
+            uint32_t others = isNegative ? 1 : uint32_t(_mm_movemask_epi8(bytes));
             int ascii = others ? std::countr_zero(others) : stride;
             in += ascii;
             out += ascii;
@@ -97,16 +97,4 @@ pb::Reached<uint32_t, uint8_t> pb::encodeUtf8Run(const uint32_t* in, const uint3
     }
     while (in < inEnd && outEnd - out >= 4 && PB_CHAR_OK(*in)) out = encodeUtf8(*in++, out);
     return {in, out};
-}
-
-int64_t pb::utf8Size(const uint32_t* chs, int64_t length) {
-    auto sizeOf = [](uint32_t ch) { return 1u + (ch >= 0x80) + (ch >= 0x800) + (ch - 0x10000 < 0x100000); };
-    int64_t size = 0, i = 0;
-    for (; length - i >= stride; i += stride) {  // becomes vector instructions
-        uint32_t part = 0;
-        for (int64_t j = 0; j < stride; ++j) part += sizeOf(chs[i + j]);
-        size += part;
-    }
-    for (; i < length; ++i) size += sizeOf(chs[i]);
-    return size;
 }

@@ -11,9 +11,6 @@ template <class In, class Out> struct Reached {
 Reached<uint8_t, uint32_t> decodeUtf8Run(const uint8_t* in, const uint8_t* inEnd, uint32_t* out, uint32_t* outEnd);
 Reached<uint32_t, uint8_t> encodeUtf8Run(const uint32_t* in, const uint32_t* inEnd, uint8_t* out, uint8_t* outEnd);
 
-// How many bytes the code points take, and three for each that is none.
-int64_t utf8Size(const uint32_t* chs, int64_t length);
-
 [[gnu::always_inline]] inline uint8_t* encodeUtf8(uint32_t ch, uint8_t* out) {
     auto continuation = [ch](int shift) { return uint8_t(0x80 | (ch >> shift & 0x3F)); };
     if (ch < 0x80) {
