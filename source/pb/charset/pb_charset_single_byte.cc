@@ -15,14 +15,14 @@ template <class MapFunc> static int64_t charsetOf(MapFunc MapFuncs::*member, Map
     return -1;
 }
 
-// Loops over so many elements become vector instructions.
-constexpr int64_t stride = 16;
-template <class Element> static bool areBelow(const Element* elements, uint32_t end) {
+// Loops over so many elements become vector instructions. Longer ones leave more for the end, and serve encoding alone.
+constexpr int64_t decodeStride = 16, encodeStride = 32;
+template <int64_t stride, class Element> static bool areBelow(const Element* elements, uint32_t end) {
     uint32_t bits = 0;
     for (int i = 0; i < stride; ++i) bits |= elements[i];
     return bits < end;
 }
-template <class To, class From> static void copy(To* __restrict to, const From* __restrict from) {
+template <int64_t stride, class To, class From> static void copy(To* __restrict to, const From* __restrict from) {
     for (int i = 0; i < stride; ++i) to[i] = To(from[i]);
 }
 
@@ -31,14 +31,16 @@ static int64_t decodeRun(int64_t charset, const uint8_t* bytes, int64_t length, 
     const uint16_t* chars = charsOf(charset);
     uint32_t same = sameTable[charset];
     int64_t i = 0;
-    for (; length - i >= stride; i += stride) {
-        if (areBelow(bytes + i, same)) {
-            copy(out + i, bytes + i);
+    for (; length - i >= decodeStride; i += decodeStride) {
+        if (areBelow<decodeStride>(bytes + i, same)) {
+            copy<decodeStride>(out + i, bytes + i);
             continue;
         }
-        uint32_t bits = 0;
-        for (int64_t j = i; j < i + stride; ++j) bits |= out[j] = chars[bytes[j]];
-        if (bits >= 0x8000) break;  // as in undefined
+        uint16_t part[decodeStride];
+#pragma GCC unroll 16
+        for (int j = 0; j < decodeStride; ++j) part[j] = chars[bytes[i + j]];
+        copy<decodeStride>(out + i, part);
+        if (!areBelow<decodeStride>(part, 0x8000)) break;  // as in undefined
     }
     for (; i < length && chars[bytes[i]] != undefined; ++i) out[i] = chars[bytes[i]];
     return i;
@@ -46,12 +48,12 @@ static int64_t decodeRun(int64_t charset, const uint8_t* bytes, int64_t length, 
 static int64_t encodeRun(int64_t charset, const uint32_t* chars, int64_t length, uint8_t* __restrict out) {
     uint32_t same = sameTable[charset];
     for (int64_t i = 0; i < length;) {
-        if (length - i >= stride && areBelow(chars + i, same)) {
-            copy(out + i, chars + i);
-            i += stride;
+        if (length - i >= encodeStride && areBelow<encodeStride>(chars + i, same)) {
+            copy<encodeStride>(out + i, chars + i);
+            i += encodeStride;
             continue;
         }
-        for (int64_t partEnd = std::min(length, i + stride); i < partEnd; ++i)
+        for (int64_t partEnd = std::min(length, i + encodeStride); i < partEnd; ++i)
             if (!findByte(charset, chars[i], out + i)) return i;
     }
     return length;
