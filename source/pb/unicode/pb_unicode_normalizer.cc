@@ -10,7 +10,7 @@ namespace pb::unicode {
 template <class... Dest> static size_t passStable(const uint32_t* chs, size_t count, int64_t form, Dest... dest) {
     auto wanted = uint8_t(stableForms | 1 << form);
     size_t i = 0;
-    for (; count - i >= 4; i += 4) {
+    for (size_t fours = count / 4 * 4; i < fours; i += 4) {
         uint32_t a = chs[i], b = chs[i + 1], c = chs[i + 2], d = chs[i + 3], bits = a | b | c | d;
         ((dest[i] = a, dest[i + 1] = b, dest[i + 2] = c, dest[i + 3] = d), ...);
         if (bits < 0x80) continue;
@@ -20,7 +20,9 @@ template <class... Dest> static size_t passStable(const uint32_t* chs, size_t co
         if ((first & second & third & fourth) == wanted) continue;
         if (first != wanted) return i;
         if (second != wanted) return i + 1;
-        return i + 2 + (third == wanted);
+        if (third != wanted) [[unlikely]]  // keeps this a branch, and the caller from waiting for the tables
+            return i + 2;
+        return i + 3;
     }
     for (; i < count && PB_CHAR_OK(chs[i]) && isStable(chs[i], form); ++i) ((dest[i] = chs[i]), ...);
     return i;
