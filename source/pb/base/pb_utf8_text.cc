@@ -1,11 +1,25 @@
 #include "pb/base/pb_utf8_text.h"
+#include <algorithm>
 #include "pb/charset/pb_charset.h"
 #include "pb/io/pb_nlf_flags.h"
+#include "pb/sys/pb_utf8.h"
 
 namespace pb {
 void appendUtf8(std::string& dest, uint32_t ch) {
     uint8_t bytes[4];
     dest.append(bytes, bytes + pbCharsConvertToUtf8(bytes, sizeof bytes, &ch, 1, PB_FALSE));
+}
+
+New<PbString> tryCreateFromUtf8(const uint8_t* bytes, int64_t byteCount) {
+    uint32_t few[1024];
+    const uint8_t* end = bytes + byteCount;
+    bool isLong = byteCount > std::ssize(few);
+    int64_t length = isLong ? std::max<int64_t>(utf8Length(bytes, byteCount), 1) : byteCount;
+    uint32_t* chars = isLong ? static_cast<uint32_t*>(pbMemAllocN(length, sizeof(uint32_t))) : few;
+    auto reached = decodeUtf8Run(bytes, end, chars, chars + length);
+    if (reached.in == end && isLong) return pbStringCreateFromCharsUse(chars, length);
+    if (isLong) pbMemFree(chars);
+    return reached.in == end ? pbStringCreateFromCharsCopy(chars, reached.out - chars) : nullptr;
 }
 
 static bool isShortestUtf8(std::string_view text) {

@@ -18,6 +18,8 @@ inline uint32_t utf8Char(const char* p) {
 }
 void appendUtf8(std::string& dest, uint32_t ch);
 
+New<PbString> tryCreateFromUtf8(const uint8_t* bytes, int64_t byteCount);  // null when they are malformed
+
 // The text of a buffer in valid UTF-8 of the shortest form: its own bytes where they are that, else converted. None
 // when the flags make an invalid character an error and there is one.
 std::optional<std::string_view> utf8Of(PbBuffer* buf, int64_t charset, int64_t flags, std::string& converted);

@@ -5,6 +5,7 @@
 #include "pb/io/pb_buffer_byte_sink.h"
 #include "pb/io/pb_buffer_byte_source.h"
 #include "pb/sys/pb_int.h"
+#include "pb/sys/pb_utf8.h"
 
 #define CODEC(stem) \
     { pb___Charset##stem##CharSourceCreate, pb___Charset##stem##CharSinkCreate }

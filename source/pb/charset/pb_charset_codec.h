@@ -11,8 +11,6 @@ namespace pb {
 constexpr int64_t blockLength = 1024;
 constexpr uint32_t replacementChar = 0xFFFD, byteOrderMark = 0xFEFF;
 
-int64_t utf8Length(const uint8_t* bytes, int64_t byteCount);  // in code points, when all of them are valid
-
 // The whole text in one go; null when the codec has to do it: for malformed text, one with a mark, or a long result.
 New<PbString> decodePlainUtf8(PbBuffer* buf);
 New<PbBuffer> encodePlainUtf8(PbString* pbs);

@@ -1,37 +1,15 @@
-#include <emmintrin.h>
 #include <algorithm>
+#include "pb/base/pb_utf8_text.h"
 #include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_utf.h"
 #include "pb/sys/pb_utf8.h"
 
-constexpr int64_t stride = 16;
-using Vector = __m128i;
-
-static Vector load(const void* from) { return _mm_loadu_si128(static_cast<const Vector*>(from)); }
 static bool isContinuation(uint8_t byte) { return (byte & 0xC0) == 0x80; }
 
-int64_t pb::utf8Length(const uint8_t* bytes, int64_t byteCount) {
-    int64_t length = 0, i = 0;
-    Vector counts = _mm_setzero_si128();
-    for (; byteCount - i >= stride; i += stride) {
-        Vector isFirst = _mm_cmpgt_epi8(load(bytes + i), _mm_set1_epi8(-65));
-        counts = _mm_add_epi64(counts, _mm_sad_epu8(_mm_and_si128(isFirst, _mm_set1_epi8(1)), _mm_setzero_si128()));
-    }
-    for (; i < byteCount; ++i) length += !isContinuation(bytes[i]);
-    return length + _mm_cvtsi128_si64(counts) + _mm_cvtsi128_si64(_mm_unpackhi_epi64(counts, counts));
-}
-
 New<PbString> pb::decodePlainUtf8(PbBuffer* buf) {
-    const uint8_t *bytes = pbBufferBacking(buf), *end = bytes + pbBufferLength(buf);
-    uint32_t few[pb::blockLength];
-    bool isLong = end - bytes > pb::blockLength;
-    int64_t length = isLong ? std::max<int64_t>(utf8Length(bytes, end - bytes), 1) : end - bytes;
-    uint32_t* chars = isLong ? static_cast<uint32_t*>(pbMemAllocN(length, sizeof(uint32_t))) : few;
-    auto reached = decodeUtf8Run(bytes, end, chars, chars + length);
-    bool isPlain = reached.in == end && (bytes == end || *chars != byteOrderMark);
-    if (isPlain && isLong) return pbStringCreateFromCharsUse(chars, length);
-    if (isLong) pbMemFree(chars);
-    return isPlain ? pbStringCreateFromCharsCopy(chars, reached.out - chars) : nullptr;
+    Ref<PbString> pbs = tryCreateFromUtf8(pbBufferBacking(buf), pbBufferLength(buf));
+    bool hasMark = pbs && pbStringLength(pbs) && *pbStringBacking(pbs) == byteOrderMark;
+    return hasMark ? nullptr : pbs;
 }
 New<PbBuffer> pb::encodePlainUtf8(PbString* pbs) {
     std::span<const uint32_t> chars = pb::chars(pbs);

@@ -98,3 +98,14 @@ pb::Reached<uint32_t, uint8_t> pb::encodeUtf8Run(const uint32_t* in, const uint3
     while (in < inEnd && outEnd - out >= 4 && PB_CHAR_OK(*in)) out = encodeUtf8(*in++, out);
     return {in, out};
 }
+
+int64_t pb::utf8Length(const uint8_t* bytes, int64_t byteCount) {
+    int64_t length = 0, i = 0;
+    Vector counts = _mm_setzero_si128();
+    for (; byteCount - i >= stride; i += stride) {
+        Vector isFirst = _mm_cmpgt_epi8(load(bytes + i), _mm_set1_epi8(-65));
+        counts = _mm_add_epi64(counts, _mm_sad_epu8(_mm_and_si128(isFirst, _mm_set1_epi8(1)), _mm_setzero_si128()));
+    }
+    for (; i < byteCount; ++i) length += (bytes[i] & 0xC0) != 0x80;
+    return length + _mm_cvtsi128_si64(counts) + _mm_cvtsi128_si64(_mm_unpackhi_epi64(counts, counts));
+}

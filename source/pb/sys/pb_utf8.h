@@ -11,6 +11,8 @@ template <class In, class Out> struct Reached {
 Reached<uint8_t, uint32_t> decodeUtf8Run(const uint8_t* in, const uint8_t* inEnd, uint32_t* out, uint32_t* outEnd);
 Reached<uint32_t, uint8_t> encodeUtf8Run(const uint32_t* in, const uint32_t* inEnd, uint8_t* out, uint8_t* outEnd);
 
+int64_t utf8Length(const uint8_t* bytes, int64_t byteCount);  // in code points, when all of them are valid
+
 [[gnu::always_inline]] inline uint8_t* encodeUtf8(uint32_t ch, uint8_t* out) {
     auto continuation = [ch](int shift) { return uint8_t(0x80 | (ch >> shift & 0x3F)); };
     if (ch < 0x80) {
