@@ -1,4 +1,3 @@
-#include <algorithm>
 #include "pb/base/pb_utf8_text.h"
 #include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_utf.h"

@@ -5,7 +5,7 @@
 #include <cstring>
 #include "pb/sys/pb_chars.h"
 
-// Strides carry over ASCII. Between other characters single ones are faster, until four of ASCII follow each other.
+// Strides carry over ASCII. Other text goes character by character, until some of ASCII follow each other.
 constexpr int64_t stride = 16;
 using Vector = __m128i;
 
