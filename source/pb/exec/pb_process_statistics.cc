@@ -102,20 +102,10 @@ PB_GET(pbProcessStatistics, statistics, ScheduledSinceTimestamp, scheduledSinceT
 PB_GET(pbProcessStatistics, statistics, ExecutingSinceTimestamp, executingSinceTimestamp);
 PB_GET(pbProcessStatistics, statistics, IntervalSinceCreation, sinceCreation);
 PB_GET(pbProcessStatistics, statistics, IntervalSinceReset, sinceReset);
-int pbProcessStatisticsHasScheduledSinceTimestamp(PbProcessStatistics* statistics) {
-    return pbProcessStatisticsScheduledSinceTimestamp(statistics) != -1;
-}
-int pbProcessStatisticsHasExecutingSinceTimestamp(PbProcessStatistics* statistics) {
-    return pbProcessStatisticsExecutingSinceTimestamp(statistics) != -1;
-}
-int pbProcessStatisticsHasIntervalSinceCreation(PbProcessStatistics* statistics) {
-    PB_CHECK( statistics );
-    return statistics->sinceCreation != nullptr;
-}
-int pbProcessStatisticsHasIntervalSinceReset(PbProcessStatistics* statistics) {
-    PB_CHECK( statistics );
-    return statistics->sinceReset != nullptr;
-}
+PB_HAS(pbProcessStatistics, statistics, ScheduledSinceTimestamp, scheduledSinceTimestamp);
+PB_HAS(pbProcessStatistics, statistics, ExecutingSinceTimestamp, executingSinceTimestamp);
+PB_HAS(pbProcessStatistics, statistics, IntervalSinceCreation, sinceCreation);
+PB_HAS(pbProcessStatistics, statistics, IntervalSinceReset, sinceReset);
 
 void pb___ProcessStatisticsDelExtraInformation(PbProcessStatistics** statistics, int64_t queryFlags) {
     PbProcessStatistics& edited = PB_EDIT( statistics );

@@ -11,7 +11,6 @@
 #include "pb/base/pb_store.h"
 #include "pb/base/pb_string.h"
 #include "pb/base/pb_time.h"
-#include "pb/charset/pb_charset.h"
 #include "pb/io/pb_path.h"
 #include "pb/io/pb_path_file.h"
 #include "pb/runtime/pb_module.h"
@@ -33,8 +32,7 @@ static void forget(PbString*& info) { pb::release(std::exchange(info, nullptr));
 static std::string contentOf(const char* file) {  // "" when it can't be read
     Ref<PbPath> path = pbPathUnixTryDecode(Ref(pb::string(file)));
     Ref<PbBuffer> content = pbPathFileReadBuffer(path, 1 << 20);
-    if (!content) return "";
-    return std::string(reinterpret_cast<const char*>(pbBufferBacking(content)), size_t(pbBufferLength(content)));
+    return content ? std::string(pb::bytes(content)) : "";
 }
 static New<PbString> trimmed(const std::string& text) {
     Ref<PbString> pbs = pb::string(text);
@@ -50,8 +48,7 @@ static New<PbString> describeSystem() {
     if (release.empty()) release = contentOf("/etc/redhat-release");
     Ref<PbString> distribution = trimmed(release);
     if (!pbStringLength(distribution)) return system;
-    return pbStringCreateFromFormatCstr("%s [%s]", -1, static_cast<PbString*>(distribution),
-                                        static_cast<PbString*>(system));
+    return pb::format("%s [%s]", distribution, system);
 }
 
 // The text after the first ": " of the first line that begins so; "" when there is none.
@@ -144,8 +141,8 @@ New<PbStore> pbRuntimeUserInformation() {
     Ref<PbStore> store = pbStoreCreateArray();
     for (int64_t i = 0; i < pbDictLength(entries); ++i) {
         Ref<PbStore> entry = pbStoreCreate();
-        pbStoreSetValueCstr(&entry, "key", -1, pbStringFrom(Ref(pbDictKeyAt(entries, i))));
-        pbStoreSetStoreCstr(&entry, "store", -1, pbStoreFrom(Ref(pbDictValueAt(entries, i))));
+        pb::put(&entry, "key", pbStringFrom(Ref(pbDictKeyAt(entries, i))));
+        pb::put(&entry, "store", pbStoreFrom(Ref(pbDictValueAt(entries, i))));
         pbStoreAppendStore(&store, entry);
     }
     return store;
@@ -153,28 +150,25 @@ New<PbStore> pbRuntimeUserInformation() {
 
 New<PbStore> pbRuntimeInfo() {
     Ref<PbStore> store = pbStoreCreate();
-    auto set = [&](const char* key, Ref<PbString> value) {
-        if (value) pbStoreSetValueCstr(&store, key, -1, value);
-    };
-    set("os", pbRuntimeOsFriendlyName(pbRuntimeOs()));
-    set("hardware", pbRuntimeHardwareFriendlyName(pbRuntimeHardware()));
-    set("variant", pbRuntimeVariantFriendlyName(pbRuntimeVariant()));
-    set("product", pbRuntimeVersionProductName());
-    set("friendlyName", pbRuntimeVersionProductFriendlyName());
-    set("version", pbRuntimeVersionProductVersion());
-    pbStoreSetValueIntCstr(&store, "versionMajor", -1, pbRuntimeVersionProductVersionMajor());
-    pbStoreSetValueIntCstr(&store, "versionMinor", -1, pbRuntimeVersionProductVersionMinor());
-    pbStoreSetValueIntCstr(&store, "versionRelease", -1, pbRuntimeVersionProductVersionRelease());
-    set("buildTime", pbTimeToString(Ref(pbRuntimeVersionProductBuildTime())));
+    pb::put(&store, "os", Ref(pbRuntimeOsFriendlyName(pbRuntimeOs())));
+    pb::put(&store, "hardware", Ref(pbRuntimeHardwareFriendlyName(pbRuntimeHardware())));
+    pb::put(&store, "variant", Ref(pbRuntimeVariantFriendlyName(pbRuntimeVariant())));
+    pb::put(&store, "product", Ref(pbRuntimeVersionProductName()));
+    pb::put(&store, "friendlyName", Ref(pbRuntimeVersionProductFriendlyName()));
+    pb::put(&store, "version", Ref(pbRuntimeVersionProductVersion()));
+    pb::put(&store, "versionMajor", pbRuntimeVersionProductVersionMajor());
+    pb::put(&store, "versionMinor", pbRuntimeVersionProductVersionMinor());
+    pb::put(&store, "versionRelease", pbRuntimeVersionProductVersionRelease());
+    pb::put(&store, "buildTime", Ref(pbTimeToString(Ref(pbRuntimeVersionProductBuildTime()))));
     Ref<PbModuleVersion> version = pbModuleVersion(pbModule());
-    pbStoreSetValueIntCstr(&store, "compatibility", -1, pbModuleVersionCompatibility(version));
-    set("applicationIdentifier", pbRuntimeVersionApplicationIdentifier());
-    set("applicationFriendlyName", pbRuntimeVersionApplicationFriendlyName());
-    set("applicationVersion", pbRuntimeVersionApplicationVersion());
-    set("computerName", pbRuntimeComputerName());
-    set("operatingSystemInfo", pbRuntimeOperatingSystemInfo());
-    set("cpuInfo", pbRuntimeCpuInfo());
-    set("startTime", pbTimeToString(Ref(pb___TimeStarted())));
-    pbStoreSetStoreCstr(&store, "userInformation", -1, Ref(pbRuntimeUserInformation()));
+    pb::put(&store, "compatibility", pbModuleVersionCompatibility(version));
+    pb::put(&store, "applicationIdentifier", Ref(pbRuntimeVersionApplicationIdentifier()));
+    pb::put(&store, "applicationFriendlyName", Ref(pbRuntimeVersionApplicationFriendlyName()));
+    pb::put(&store, "applicationVersion", Ref(pbRuntimeVersionApplicationVersion()));
+    pb::put(&store, "computerName", Ref(pbRuntimeComputerName()));
+    pb::put(&store, "operatingSystemInfo", Ref(pbRuntimeOperatingSystemInfo()));
+    pb::put(&store, "cpuInfo", Ref(pbRuntimeCpuInfo()));
+    pb::put(&store, "startTime", Ref(pbTimeToString(Ref(pb___TimeStarted()))));
+    pb::put(&store, "userInformation", Ref(pbRuntimeUserInformation()));
     return store;
 }

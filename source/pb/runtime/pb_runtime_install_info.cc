@@ -50,14 +50,14 @@ PB_GET(pbRuntimeInstallInfo, info, ProductCopyright, productCopyright)
 New<PbStore> pbRuntimeInstallInfoStore(PbRuntimeInstallInfo* info) {
     PB_CHECK( info );
     Ref<PbStore> store = pbStoreCreate();
-    pbStoreSetValueCstr(&store, "os", -1, Ref(pbRuntimeOsToIdentifier(info->os)));
-    pbStoreSetValueCstr(&store, "hardware", -1, Ref(pbRuntimeHardwareToIdentifier(info->hardware)));
-    pbStoreSetValueCstr(&store, "variant", -1, Ref(pbRuntimeVariantToIdentifier(info->variant)));
-    pbStoreSetValueCstr(&store, "productName", -1, info->productName);
-    pbStoreSetValueCstr(&store, "productFriendlyName", -1, info->productFriendlyName);
-    pbStoreSetValueCstr(&store, "productVersion", -1, info->productVersion);
-    pbStoreSetValueCstr(&store, "productVendorName", -1, info->productVendorName);
-    pbStoreSetValueCstr(&store, "productCopyright", -1, info->productCopyright);
+    pb::put(&store, "os", Ref(pbRuntimeOsToIdentifier(info->os)));
+    pb::put(&store, "hardware", Ref(pbRuntimeHardwareToIdentifier(info->hardware)));
+    pb::put(&store, "variant", Ref(pbRuntimeVariantToIdentifier(info->variant)));
+    pb::put(&store, "productName", info->productName);
+    pb::put(&store, "productFriendlyName", info->productFriendlyName);
+    pb::put(&store, "productVersion", info->productVersion);
+    pb::put(&store, "productVendorName", info->productVendorName);
+    pb::put(&store, "productCopyright", info->productCopyright);
     return store;
 }
 New<PbRuntimeInstallInfo> pbRuntimeInstallInfoTryRestore(PbStore* store) {

@@ -47,22 +47,13 @@ void pb___RuntimePrintFormatWcstrArgList(const wchar_t* format, int64_t length, 
     pb___RuntimePrint(Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
 }
 void pb___RuntimePrintFormat(PbString* format, ...) {
-    va_list args;
-    va_start(args, format);
-    pb___RuntimePrintFormatArgList(format, args);
-    va_end(args);
+    PB_WITH_ARGS(format, pb___RuntimePrintFormatArgList(format, args));
 }
 void pb___RuntimePrintFormatCstr(const char* format, int64_t length, ...) {
-    va_list args;
-    va_start(args, length);
-    pb___RuntimePrintFormatCstrArgList(format, length, args);
-    va_end(args);
+    PB_WITH_ARGS(length, pb___RuntimePrintFormatCstrArgList(format, length, args));
 }
 void pb___RuntimePrintFormatWcstr(const wchar_t* format, int64_t length, ...) {
-    va_list args;
-    va_start(args, length);
-    pb___RuntimePrintFormatWcstrArgList(format, length, args);
-    va_end(args);
+    PB_WITH_ARGS(length, pb___RuntimePrintFormatWcstrArgList(format, length, args));
 }
 
 void pb___RuntimePrintLines(PbVector* lines) {

@@ -1,5 +1,4 @@
 #include "pb/sys/pb_unique.h"
-#include <cstdlib>
 #include "pb/sys/pb_abort.h"
 #include "pb/sys/pb_int.h"
 #include "pb/sys/pb_lock.h"
