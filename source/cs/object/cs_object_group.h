@@ -102,14 +102,4 @@ template <class Observer> void change(Observer* obs, Ref<PbDict> Group::*set, au
         optionalNames ? prefix##SetObservedNamesVector(obs, optionalNames) : prefix##ClearObservedNames(obs);   \
         optionalObjects ? prefix##SetFixedObjectsVector(obs, optionalObjects) : prefix##ClearFixedObjects(obs); \
     }                                                                                                           \
-    void prefix##UpdateAddSignalable(Observer* obs, PbSignalable* signalable) {                                 \
-        PB_CHECK( obs );                                                                                        \
-        pb::Guard guard(obs->imp->group.monitor);                                                               \
-        pbSignalAddSignalable(obs->imp->group.updateSignal, signalable);                                        \
-    }                                                                                                           \
-    void prefix##UpdateDelSignalable(Observer* obs, PbSignalable* signalable) {                                 \
-        PB_CHECK( obs );                                                                                        \
-        pb::Guard guard(obs->imp->group.monitor);                                                               \
-        pbSignalDelSignalable(obs->imp->group.updateSignal, signalable);                                        \
-    }                                                                                                           \
-    static_assert(true)
+    PB_UPDATE(prefix, obs, Update, imp->group.updateSignal, imp->group.monitor)

@@ -77,14 +77,7 @@ New<CsObjectObserver> csObjectObserverCreateWithRequiredSort(PbSort* sort) {
     csObjectObserverSetRequiredSort(obs, sort);
     return obs;
 }
-void csObjectObserverUpdateAddSignalable(CsObjectObserver* obs, PbSignalable* signalable) {
-    PB_CHECK( obs );
-    pbSignalAddSignalable(Ref(obs->get(&CsObjectObserverImp::updateSignal)), signalable);
-}
-void csObjectObserverUpdateDelSignalable(CsObjectObserver* obs, PbSignalable* signalable) {
-    PB_CHECK( obs );
-    pbSignalDelSignalable(Ref(obs->get(&CsObjectObserverImp::updateSignal)), signalable);
-}
+PB_UPDATE(csObjectObserver, obs, Update, imp->updateSignal, imp->monitor);
 
 #define GET(Name, T, field)                                \
     New<T> csObjectObserver##Name(CsObjectObserver* obs) { \
