@@ -93,11 +93,11 @@ New<PbHeaderDecodeResult> pbHeaderDecode(PbBuffer* buf, PbLocation* baseLocation
     if (!text) return fail(PB_HEADER_DECODE_ERROR_CODE_INDICATOR);
     Ref<PbVector> parts = pbStringSplitWhitespace(text, 3);
     if (pbVectorLength(parts) > 2) return fail(PB_HEADER_DECODE_ERROR_CODE_INDICATOR);
-    Ref<PbString> type = pbStringFrom(Ref(pbVectorObjAt(parts, 0)));
+    Ref<PbString> type = pb::stringAt(parts, 0);
     if (!pbNameOk(type, PB_TRUE)) return fail(PB_HEADER_DECODE_ERROR_CODE_TYPE);
     Ref<PbHeader> hdr = pbHeaderCreate(type);
     if (pbVectorLength(parts) == 2) {
-        hdr->moduleVersion = pbModuleVersionTryCreateFromString(pbStringFrom(Ref(pbVectorObjAt(parts, 1))));
+        hdr->moduleVersion = pbModuleVersionTryCreateFromString(Ref(pb::stringAt(parts, 1)));
         if (!hdr->moduleVersion) return fail(PB_HEADER_DECODE_ERROR_CODE_MODULE_VERSION);
     }
     if (!lines.skipNewline(255)) return fail(PB_HEADER_DECODE_ERROR_CODE_INDICATOR);

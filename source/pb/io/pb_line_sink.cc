@@ -79,8 +79,7 @@ int pbLineSinkWriteFormatWcstr(PbLineSink* ls, const wchar_t* format, int64_t le
 int pbLineSinkWriteLines(PbLineSink* ls, PbVector* vec) {
     PB_CHECK( ls );
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
-    for (int64_t i = 0; i < pbVectorLength(vec) && !ls->error; ++i)
-        pbLineSinkWrite(ls, pbStringFrom(Ref(pbVectorObjAt(vec, i))));
+    for (int64_t i = 0; i < pbVectorLength(vec) && !ls->error; ++i) pbLineSinkWrite(ls, Ref(pb::stringAt(vec, i)));
     return !ls->error;
 }
 int pbLineSinkWriteLinesLeading(PbLineSink* ls, PbVector* vec, int64_t count) {

@@ -31,7 +31,7 @@ int64_t pbPathComponentsLength(PbPath* path) {
 }
 New<PbString> pbPathComponentAt(PbPath* path, int64_t idx) {
     PB_CHECK( path );
-    return Ref<PbString>(pbStringFrom(Ref(pbVectorObjAt(path->components, idx))));
+    return pb::stringAt(path->components, idx);
 }
 void pbPathSetComponentAt(PbPath** path, int64_t idx, PbString* component) {
     pbVectorSetStringAt(&PB_EDIT( path ).components, idx, component);
@@ -141,8 +141,7 @@ static New<PbString> encode(const PbPath* path, bool isWindows) {
     };
     if (path->flags & PB_PATH_FLAG_CWD) add(Ref(pb::string(".")));
     for (int64_t i = 0; i < path->up; ++i) add(Ref(pb::string("..")));
-    for (int64_t i = 0; i < pbVectorLength(path->components); ++i)
-        add(pbStringFrom(Ref(pbVectorObjAt(path->components, i))));
+    for (int64_t i = 0; i < pbVectorLength(path->components); ++i) add(Ref(pb::stringAt(path->components, i)));
 
     bool isDirectory = path->flags & PB_PATH_FLAG_DIRECTORY;
     if (isEmpty && isDirectory && !isRoot && !hasServer) pbStringAppendChar(&text, '.');
