@@ -15,12 +15,12 @@ LOOKUP(int64_t, HexDigit, hexadecimalDigit)
 LOOKUP(int, WhiteSpace, isWhiteSpace)
 LOOKUP(int, Nlf, isNewline)
 
-#define CASE_LOOKUP(Name, name)                                                                 \
-    const uint32_t* pb___Unicode##Name##DbLookup(uint32_t ch, int64_t* length) {                \
-        PB_CHECK( PB_CHAR_OK( ch ) );                                                           \
-        uint16_t entry = pb::unicode::find(pb::unicode::name##Table, pb::unicode::caseEnd, ch); \
-        if (length) *length = entry % 4;                                                        \
-        return entry ? pb::unicode::name##Map + entry / 4 : nullptr;                            \
+#define CASE_LOOKUP(Name, name)                                                  \
+    const uint32_t* pb___Unicode##Name##DbLookup(uint32_t ch, int64_t* length) { \
+        PB_CHECK( PB_CHAR_OK( ch ) );                                            \
+        pb::unicode::Mapping found = pb::unicode::name(ch);                      \
+        if (length) *length = std::ssize(found);                                 \
+        return found.empty() ? nullptr : found.data();                           \
     }
 CASE_LOOKUP(UpperCase, upperCase)
 CASE_LOOKUP(LowerCase, lowerCase)
