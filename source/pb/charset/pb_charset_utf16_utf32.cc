@@ -110,73 +110,32 @@ template <class Unit> struct UnitEncoder : pb::Encoder {
     }
 };
 
-struct PbCharsetUtf16CharSourceClosure
-    : pb::Object<PbCharsetUtf16CharSourceClosure, pb___sort_PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE>,
-      UnitDecoder<uint16_t> {
-    using UnitDecoder::UnitDecoder;
-};
-PB_DEFINE_TYPE(PbCharsetUtf16CharSourceClosure, pb___CharsetUtf16CharSourceClosure, pb,
-               PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE);
+#define CLOSURE(Name, SORT, Codec)                                                                    \
+    struct PbCharset##Name##Closure : pb::Object<PbCharset##Name##Closure, pb___sort_##SORT>, Codec { \
+        using Codec::Codec;                                                                           \
+    };                                                                                                \
+    PB_DEFINE_TYPE(PbCharset##Name##Closure, pb___Charset##Name##Closure, pb, SORT)
+using Utf16Decoder = UnitDecoder<uint16_t>;
+using Utf16Encoder = UnitEncoder<uint16_t>;
+using Utf32Decoder = UnitDecoder<uint32_t>;
+using Utf32Encoder = UnitEncoder<uint32_t>;
+CLOSURE(Utf16CharSource, PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE, Utf16Decoder);
+CLOSURE(Utf16CharSink, PB___CHARSET_UTF16_CHAR_SINK_CLOSURE, Utf16Encoder);
+CLOSURE(Utf32CharSource, PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE, Utf32Decoder);
+CLOSURE(Utf32CharSink, PB___CHARSET_UTF32_CHAR_SINK_CLOSURE, Utf32Encoder);
 
-struct PbCharsetUtf16CharSinkClosure
-    : pb::Object<PbCharsetUtf16CharSinkClosure, pb___sort_PB___CHARSET_UTF16_CHAR_SINK_CLOSURE>,
-      UnitEncoder<uint16_t> {
-    using UnitEncoder::UnitEncoder;
-};
-PB_DEFINE_TYPE(PbCharsetUtf16CharSinkClosure, pb___CharsetUtf16CharSinkClosure, pb,
-               PB___CHARSET_UTF16_CHAR_SINK_CLOSURE);
-
-struct PbCharsetUtf32CharSourceClosure
-    : pb::Object<PbCharsetUtf32CharSourceClosure, pb___sort_PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE>,
-      UnitDecoder<uint32_t> {
-    using UnitDecoder::UnitDecoder;
-};
-PB_DEFINE_TYPE(PbCharsetUtf32CharSourceClosure, pb___CharsetUtf32CharSourceClosure, pb,
-               PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE);
-
-struct PbCharsetUtf32CharSinkClosure
-    : pb::Object<PbCharsetUtf32CharSinkClosure, pb___sort_PB___CHARSET_UTF32_CHAR_SINK_CLOSURE>,
-      UnitEncoder<uint32_t> {
-    using UnitEncoder::UnitEncoder;
-};
-PB_DEFINE_TYPE(PbCharsetUtf32CharSinkClosure, pb___CharsetUtf32CharSinkClosure, pb,
-               PB___CHARSET_UTF32_CHAR_SINK_CLOSURE);
-
-using std::endian;
+#define CHARSET(Width, Order, order, sourceFlags)                                                                    \
+    New<PbCharSource> pb___Charset##Width##Order##CharSourceCreate(PbByteSource* byteSource, int64_t flags) {        \
+        flags |= sourceFlags;                                                                                        \
+        return pb::charSource(pb::make<PbCharset##Width##CharSourceClosure>(byteSource, flags, std::endian::order)); \
+    }                                                                                                                \
+    New<PbCharSink> pb___Charset##Width##Order##CharSinkCreate(PbByteSink* byteSink, int64_t flags) {                \
+        return pb::charSink(pb::make<PbCharset##Width##CharSinkClosure>(byteSink, flags, std::endian::order));       \
+    }
 constexpr int64_t noMark = PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK;
-New<PbCharSource> pb___CharsetUtf16CharSourceCreate(PbByteSource* byteSource, int64_t flags) {
-    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags, endian::little));
-}
-New<PbCharSource> pb___CharsetUtf16BECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
-    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags | noMark, endian::big));
-}
-New<PbCharSource> pb___CharsetUtf16LECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
-    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags | noMark, endian::little));
-}
-New<PbCharSink> pb___CharsetUtf16CharSinkCreate(PbByteSink* byteSink, int64_t flags) {
-    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, endian::little));
-}
-New<PbCharSink> pb___CharsetUtf16BECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
-    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, endian::big));
-}
-New<PbCharSink> pb___CharsetUtf16LECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
-    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, endian::little));
-}
-New<PbCharSource> pb___CharsetUtf32CharSourceCreate(PbByteSource* byteSource, int64_t flags) {
-    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags, endian::little));
-}
-New<PbCharSource> pb___CharsetUtf32BECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
-    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags | noMark, endian::big));
-}
-New<PbCharSource> pb___CharsetUtf32LECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
-    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags | noMark, endian::little));
-}
-New<PbCharSink> pb___CharsetUtf32CharSinkCreate(PbByteSink* byteSink, int64_t flags) {
-    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, endian::little));
-}
-New<PbCharSink> pb___CharsetUtf32BECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
-    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, endian::big));
-}
-New<PbCharSink> pb___CharsetUtf32LECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
-    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, endian::little));
-}
+CHARSET(Utf16, , little, 0)
+CHARSET(Utf16, BE, big, noMark)
+CHARSET(Utf16, LE, little, noMark)
+CHARSET(Utf32, , little, 0)
+CHARSET(Utf32, BE, big, noMark)
+CHARSET(Utf32, LE, little, noMark)
