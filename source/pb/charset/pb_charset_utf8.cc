@@ -1,3 +1,4 @@
+#include <algorithm>
 #include "pb/base/pb_utf8_text.h"
 #include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_utf.h"
@@ -116,7 +117,7 @@ struct PbCharsetUtf8CharSinkClosure
         uint8_t bytes[4];
         int64_t count = pb::encodeUtf8(ch, bytes) - bytes;
         if (length + count > pb::blockLength && !flush()) return false;
-        length = pb::encodeUtf8(ch, block + length) - block;
+        length = std::copy_n(bytes, count, block + length) - block;
         return true;
     }
 };
