@@ -64,10 +64,6 @@ struct CsObjectObserver : pb::Object<CsObjectObserver, cs___sort_CS_OBJECT_OBSER
         pb::replace(imp->*field, value);
         imp->resolve();
     }
-    template <class T> New<T> get(Ref<T> CsObjectObserverImp::*field) {
-        pb::Guard guard(imp->monitor);
-        return imp->*field;
-    }
 };
 PB_DEFINE_TYPE(CsObjectObserver, csObjectObserver, cs, CS_OBJECT_OBSERVER);
 
@@ -82,7 +78,8 @@ PB_UPDATE(csObjectObserver, obs, Update, imp->updateSignal, imp->monitor);
 #define GET(Name, T, field)                                \
     New<T> csObjectObserver##Name(CsObjectObserver* obs) { \
         PB_CHECK( obs );                                   \
-        return obs->get(&CsObjectObserverImp::field);      \
+        pb::Guard guard(obs->imp->monitor);                \
+        return obs->imp->field;                            \
     }                                                      \
     int csObjectObserverHas##Name(CsObjectObserver* obs) { return Ref(csObjectObserver##Name(obs)) != nullptr; }
 #define GET_SET(Name, T, field, argument, check)                         \
