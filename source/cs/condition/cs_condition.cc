@@ -154,14 +154,14 @@ static New<PbStore> config(PbObj*, PbObj* object, int includeDefaults, int) {
     return csConditionOptionsStore(Ref(csConditionOptions(csConditionFrom(object))), includeDefaults);
 }
 static New<PbStore> normalizeConfig(PbObj*, PbStore* config, int includeDefaults, int) {
-    PB_CHECK( config );
     return csConditionOptionsStore(Ref(csConditionOptionsRestore(config)), includeDefaults);
 }
 // Every applied configuration comes here. Only new settings may end the time for which a condition stays as it is.
 static void setConfig(PbObj*, PbObj* object, PbStore* config) {
+    Ref<CsConditionOptions> opt = csConditionOptionsRestore(config);
     Ref<PbStore> present = ::config(nullptr, object, PB_FALSE, PB_FALSE);
-    if (!pbStoreEquals(present, Ref(normalizeConfig(nullptr, config, PB_FALSE, PB_FALSE))))
-        csConditionSetOptions(csConditionFrom(object), Ref(csConditionOptionsRestore(config)));
+    if (!pbStoreEquals(present, Ref(csConditionOptionsStore(opt, PB_FALSE))))
+        csConditionSetOptions(csConditionFrom(object), opt);
 }
 static New<CsStatus> status(PbObj*, PbObj* object) { return csConditionStatus(csConditionFrom(object)); }
 static void traceCompleteAnchor(PbObj*, PbObj* object, TrAnchor* anchor) {
