@@ -80,7 +80,7 @@ struct Reader {
         return skipWhiteSpace();
     }
 
-    bool readInt(int64_t& value) {
+    bool read(int64_t& value) {
         if (!readFront()) return false;
         int64_t start = pos;
         for (; pos < length; ++pos) {
@@ -93,7 +93,7 @@ struct Reader {
         skipWhiteSpace();
         return hasDigits;
     }
-    bool readReal(double& value) {
+    bool read(double& value) {
         if (!readFront()) return false;
         std::string digits;
         for (bool hasPoint = false; pos < length; ++pos) {
@@ -124,7 +124,7 @@ struct Reader {
         }
         Reader number{chs + pos, length - pos};
         double real = 0;
-        if (!allowNumbers || !number.readReal(real)) return false;
+        if (!allowNumbers || !number.read(real)) return false;
         value = real != 0;
         pos += number.pos;
         return true;
@@ -132,27 +132,23 @@ struct Reader {
 };
 }  // namespace
 
-int pbFormatTryDecodeIntChars(const uint32_t* chs, int64_t length, int64_t base, int64_t* value, int64_t* consumed) {
+template <class Number>
+static int decode(const uint32_t* chs, int64_t length, int64_t base, Number* value, int64_t* consumed) {
     PB_CHECK( length >= 0 );
     PB_CHECK( length == 0 || chs );
     PB_CHECK( base == -1 || ( base >= 2 && base <= 36 ) );
     Reader reader{chs, length, 0, base};
-    int64_t number = 0;
-    bool isRead = reader.readInt(number);
+    Number number = 0;
+    bool isRead = reader.read(number);
     if (value) *value = number;
     if (consumed) *consumed = reader.pos;
     return isRead;
 }
+int pbFormatTryDecodeIntChars(const uint32_t* chs, int64_t length, int64_t base, int64_t* value, int64_t* consumed) {
+    return decode(chs, length, base, value, consumed);
+}
 int pbFormatTryDecodeRealChars(const uint32_t* chs, int64_t length, int64_t base, double* value, int64_t* consumed) {
-    PB_CHECK( length >= 0 );
-    PB_CHECK( length == 0 || chs );
-    PB_CHECK( base == -1 || ( base >= 2 && base <= 36 ) );
-    Reader reader{chs, length, 0, base};
-    double number = 0;
-    bool isRead = reader.readReal(number);
-    if (value) *value = number;
-    if (consumed) *consumed = reader.pos;
-    return isRead;
+    return decode(chs, length, base, value, consumed);
 }
 int pbFormatTryDecodeBoolChars(const uint32_t* chs, int64_t length, int allowNumbers, int* value, int64_t* consumed) {
     PB_CHECK( length >= 0 );
