@@ -1,6 +1,7 @@
 #include "pb/base/pb_boxed.h"
 #include <cmath>
 #include "pb/base/pb_format.h"
+#include "pb/runtime/pb_record.h"
 #include "pb/sys/pb_real.h"
 
 struct PbBoxedBool : pb::Object<PbBoxedBool, pb___sort_PB_BOXED_BOOL> {
@@ -71,20 +72,11 @@ void pb___BoxedNullStartup() {
 void pb___BoxedNullShutdown() { pb::drop(globalNull); }
 
 New<PbBoxedBool> pbBoxedBoolCreate(int value) { return New(value ? globalTrue : globalFalse); }
-int pbBoxedBoolValue(PbBoxedBool* box) {
-    PB_CHECK( box );
-    return box->value;
-}
+PB_GET(pbBoxedBool, box, Value, value);
 New<PbBoxedInt> pbBoxedIntCreate(int64_t value) { return pb::make<PbBoxedInt>(value); }
-int64_t pbBoxedIntValue(PbBoxedInt* box) {
-    PB_CHECK( box );
-    return box->value;
-}
+PB_GET(pbBoxedInt, box, Value, value);
 New<PbBoxedReal> pbBoxedRealCreate(double value) { return pb::make<PbBoxedReal>(value); }
-double pbBoxedRealValue(PbBoxedReal* box) {
-    PB_CHECK( box );
-    return box->value;
-}
+PB_GET(pbBoxedReal, box, Value, value);
 New<PbBoxedNull> pbBoxedNullCreate() { return New(globalNull); }
 New<PbBoxedUnique> pbBoxedUniqueCreate() { return pb::make<PbBoxedUnique>(); }
 

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 #include "pb/base/pb_string.h"
+#include "pb/runtime/pb_record.h"
 #include "pb/sys/pb_int.h"
 
 struct PbGeneration : pb::Object<PbGeneration, pb___sort_PB_GENERATION> {
@@ -38,14 +39,8 @@ New<PbGeneration> pbGenerationCreateWithParent(PbGeneration* parentGeneration) {
     return generation;
 }
 
-New<PbGeneration> pbGenerationParent(PbGeneration* generation) {
-    PB_CHECK( generation );
-    return generation->parent;
-}
-int pbGenerationHasParent(PbGeneration* generation) {
-    PB_CHECK( generation );
-    return generation->parent != nullptr;
-}
+PB_GET(pbGeneration, generation, Parent, parent);
+PB_HAS(pbGeneration, generation, Parent, parent);
 int pbGenerationIsParent(PbGeneration* generation, PbGeneration* otherGeneration) {
     PB_CHECK( generation );
     PB_CHECK( otherGeneration );

@@ -165,12 +165,12 @@ int64_t pbOptSeqNext(PbOptSeq* seq) {
 PB_GET(pbOptSeq, seq, Id, id)
 PB_GET(pbOptSeq, seq, IdSecondary, id)
 PB_GET(pbOptSeq, seq, Opt, opt)
+PB_HAS(pbOptSeq, seq, Opt, opt)
 PB_GET(pbOptSeq, seq, Error, error)
+PB_HAS(pbOptSeq, seq, Error, error)
 PB_GET(pbOptSeq, seq, RemainingArgv, argv)
 PB_GET(pbOptSeq, seq, ArgObj, arg)
-int pbOptSeqHasOpt(PbOptSeq* seq) { return Ref(pbOptSeqOpt(seq)) != nullptr; }
-int pbOptSeqHasError(PbOptSeq* seq) { return Ref(pbOptSeqError(seq)) != nullptr; }
-int pbOptSeqHasArg(PbOptSeq* seq) { return Ref(pbOptSeqArgObj(seq)) != nullptr; }
+PB_HAS(pbOptSeq, seq, Arg, arg)
 New<PbString> pbOptSeqArgString(PbOptSeq* seq) {
     Ref<PbObj> arg = pbOptSeqArgObj(seq);
     return arg ? pbObjToString(arg) : nullptr;
