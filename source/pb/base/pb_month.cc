@@ -8,14 +8,15 @@ int64_t pbMonthFromString(PbString* pbs) {
     PB_CHECK( pbs );
     Ref<PbString> text = pbs;
     pbStringTrim(&text);
+    int64_t number;
+    if (pb::isInt(text, 10, &number)) return PB_MONTH_OK(number) ? number : -1;
     pbStringToLower(&text);
     for (int64_t mo = 1; mo <= 12; ++mo) {
         Ref<PbString> name = pbMonthToString(mo);
         pbStringToLower(&name);
         if (pbStringEquals(text, name) || pbStringEquals(text, Ref(pbStringCreateFromLeading(name, 3)))) return mo;
     }
-    int64_t mo;
-    return pb::isInt(text, 10, &mo) && PB_MONTH_OK(mo) ? mo : -1;
+    return -1;
 }
 New<PbString> pbMonthToString(int64_t mo) {
     PB_CHECK( PB_MONTH_OK( mo ) );
