@@ -134,7 +134,7 @@ New<PbEnvironment> pbEnvironmentConvertFromStringVector(PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
     Ref<PbEnvironment> env = pbEnvironmentCreate();
     for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx) {
-        Ref<PbString> text = pbStringFrom(Ref(pbVectorObjAt(vec, idx)));
+        Ref<PbString> text = pb::stringAt(vec, idx);
         int64_t sign = pbStringFindChar(text, 0, '=');
         if (sign == -1) continue;
         Ref<PbString> name = pbStringCreateFromLeading(text, sign);

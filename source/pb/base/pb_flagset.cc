@@ -76,7 +76,7 @@ int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs) {
     Ref<PbVector> parts = pbStringSplitChar(pbs, '|', -1);
     int64_t flags = 0;
     for (int64_t idx = 0; idx < pbVectorLength(parts); ++idx) {
-        Ref<PbString> part = pbStringFrom(Ref(pbVectorObjAt(parts, idx)));
+        Ref<PbString> part = pb::stringAt(parts, idx);
         pbStringTrim(&part);
         flags |= parsePart(fs, part);
     }

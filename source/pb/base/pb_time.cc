@@ -126,7 +126,7 @@ int pbTimeTryConvertFromTimeT(PbTime** tm, const time_t* t) {
     PB_CHECK( t );
     Ref<PbTime> converted = pbTimeTryCreateFromTimeT(*t);
     if (!converted) return false;
-    pb::release(std::exchange(*tm, New<PbTime>(converted).obj));
+    std::swap(*tm, *&converted);
     return true;
 }
 int pbTimeTryConvertToTimeT(PbTime* tm, time_t* out) {
