@@ -127,7 +127,8 @@ static void appendMember(PbStore** store, StoreMember member) {
 static void setMemberAt(PbStore** store, int64_t idx, StoreMember member) {
     PbStore& edited = PB_EDIT( store );
     int64_t length = pbStoreLength(*store);
-    if (edited.isArrayManaged() && (idx == -1 || idx == length)) return insertMember(store, pbIntMax(idx, 0), member);
+    if (edited.isArrayManaged() && (idx == -1 || idx == length))
+        return insertMember(store, pbIntMax(idx, 0), std::move(member));
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < length );
     StoreMember& old = edited.members[size_t(idx)];
