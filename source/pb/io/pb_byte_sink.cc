@@ -1,15 +1,9 @@
 #include "pb/io/pb_byte_sink.h"
+#include "pb/io/pb_sink.h"
 #include "pb/sys/pb_int.h"
 
-struct PbByteSink : pb::Object<PbByteSink, pb___sort_PB_BYTE_SINK> {
-    PbByteSinkWriteFunc writeFunc;
-    PbByteSinkFlushFunc flushFunc;
-    Ref<PbObj> closure;
-    bool error = false;
-
-    PbByteSink(PbByteSinkWriteFunc writeFunc, PbByteSinkFlushFunc flushFunc, PbObj* closure)
-        : writeFunc(writeFunc), flushFunc(flushFunc), closure(closure) {}
-    ~PbByteSink() { pbByteSinkFlush(this); }
+struct PbByteSink : pb::Object<PbByteSink, pb___sort_PB_BYTE_SINK>, pb::Sink<PbByteSinkWriteFunc> {
+    using Sink::Sink;
 };
 PB_DEFINE_TYPE(PbByteSink, pbByteSink, pb, PB_BYTE_SINK);
 
@@ -27,13 +21,11 @@ int pbByteSinkWriteBytes(PbByteSink* bs, const uint8_t* bytes, int64_t byteCount
     PB_CHECK( bs );
     PB_CHECK( byteCount >= 0 );
     PB_CHECK( byteCount == 0 || bytes );
-    if (!bs->error && byteCount > 0) bs->error = !bs->writeFunc(bs->closure, bytes, byteCount);
-    return !bs->error;
+    return byteCount > 0 ? bs->write(bytes, byteCount) : !bs->error;
 }
 int pbByteSinkFlush(PbByteSink* bs) {
     PB_CHECK( bs );
-    if (!bs->error) bs->error = !bs->flushFunc(bs->closure);
-    return !bs->error;
+    return bs->flush();
 }
 
 int pbByteSinkWrite(PbByteSink* bs, PbBuffer* buf) { return pbByteSinkWriteInner(bs, buf, 0, pbBufferLength(buf)); }

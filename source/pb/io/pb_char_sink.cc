@@ -1,15 +1,9 @@
 #include "pb/io/pb_char_sink.h"
+#include "pb/io/pb_sink.h"
 #include "pb/sys/pb_int.h"
 
-struct PbCharSink : pb::Object<PbCharSink, pb___sort_PB_CHAR_SINK> {
-    PbCharSinkWriteFunc writeFunc;
-    PbCharSinkFlushFunc flushFunc;
-    Ref<PbObj> closure;
-    bool error = false;
-
-    PbCharSink(PbCharSinkWriteFunc writeFunc, PbCharSinkFlushFunc flushFunc, PbObj* closure)
-        : writeFunc(writeFunc), flushFunc(flushFunc), closure(closure) {}
-    ~PbCharSink() { pbCharSinkFlush(this); }
+struct PbCharSink : pb::Object<PbCharSink, pb___sort_PB_CHAR_SINK>, pb::Sink<PbCharSinkWriteFunc> {
+    using Sink::Sink;
 };
 PB_DEFINE_TYPE(PbCharSink, pbCharSink, pb, PB_CHAR_SINK);
 
@@ -27,13 +21,11 @@ int pbCharSinkWriteChars(PbCharSink* cs, const uint32_t* chars, int64_t charCoun
     PB_CHECK( cs );
     PB_CHECK( charCount >= 0 );
     PB_CHECK( charCount == 0 || chars );
-    if (!cs->error && charCount > 0) cs->error = !cs->writeFunc(cs->closure, chars, charCount);
-    return !cs->error;
+    return charCount > 0 ? cs->write(chars, charCount) : !cs->error;
 }
 int pbCharSinkFlush(PbCharSink* cs) {
     PB_CHECK( cs );
-    if (!cs->error) cs->error = !cs->flushFunc(cs->closure);
-    return !cs->error;
+    return cs->flush();
 }
 
 int pbCharSinkWrite(PbCharSink* cs, PbString* pbs) { return pbCharSinkWriteInner(cs, pbs, 0, pbStringLength(pbs)); }

@@ -1,16 +1,11 @@
 #include "pb/io/pb_line_sink.h"
+#include "pb/io/pb_sink.h"
 #include "pb/sys/pb_int.h"
 
-struct PbLineSink : pb::Object<PbLineSink, pb___sort_PB_LINE_SINK> {
-    PbLineSinkWriteFunc writeFunc;
-    PbLineSinkFlushFunc flushFunc;
-    Ref<PbObj> closure;
-    bool error = false;
+struct PbLineSink : pb::Object<PbLineSink, pb___sort_PB_LINE_SINK>, pb::Sink<PbLineSinkWriteFunc> {
     int64_t linesWritten = 0;
 
-    PbLineSink(PbLineSinkWriteFunc writeFunc, PbLineSinkFlushFunc flushFunc, PbObj* closure)
-        : writeFunc(writeFunc), flushFunc(flushFunc), closure(closure) {}
-    ~PbLineSink() { pbLineSinkFlush(this); }
+    using Sink::Sink;
 };
 PB_DEFINE_TYPE(PbLineSink, pbLineSink, pb, PB_LINE_SINK);
 
@@ -31,15 +26,13 @@ int64_t pbLineSinkLinesWritten(PbLineSink* ls) {
 int pbLineSinkWrite(PbLineSink* ls, PbString* pbs) {
     PB_CHECK( ls );
     PB_CHECK( pbs );
-    if (ls->error) return false;
-    ls->error = !ls->writeFunc(ls->closure, pbs);
-    if (!ls->error) ls->linesWritten = pbIntAddSaturating(ls->linesWritten, 1);
-    return !ls->error;
+    if (!ls->write(pbs)) return false;
+    ls->linesWritten = pbIntAddSaturating(ls->linesWritten, 1);
+    return true;
 }
 int pbLineSinkFlush(PbLineSink* ls) {
     PB_CHECK( ls );
-    if (!ls->error) ls->error = !ls->flushFunc(ls->closure);
-    return !ls->error;
+    return ls->flush();
 }
 
 int pbLineSinkWriteLeading(PbLineSink* ls, PbString* pbs, int64_t charCount) {

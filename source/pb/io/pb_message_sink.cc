@@ -1,17 +1,12 @@
 #include "pb/io/pb_message_sink.h"
+#include "pb/io/pb_sink.h"
 #include "pb/sys/pb_int.h"
 
-struct PbMessageSink : pb::Object<PbMessageSink, pb___sort_PB_MESSAGE_SINK> {
-    PbMessageSinkWriteFunc writeFunc;
-    PbMessageSinkFlushFunc flushFunc;
-    Ref<PbObj> closure;
-    bool error = false;
+struct PbMessageSink : pb::Object<PbMessageSink, pb___sort_PB_MESSAGE_SINK>, pb::Sink<PbMessageSinkWriteFunc> {
     int64_t messagesWritten = 0;
     int64_t level = PB_MESSAGE_LEVEL_NORMAL;
 
-    PbMessageSink(PbMessageSinkWriteFunc writeFunc, PbMessageSinkFlushFunc flushFunc, PbObj* closure)
-        : writeFunc(writeFunc), flushFunc(flushFunc), closure(closure) {}
-    ~PbMessageSink() { pbMessageSinkFlush(this); }
+    using Sink::Sink;
 };
 PB_DEFINE_TYPE(PbMessageSink, pbMessageSink, pb, PB_MESSAGE_SINK);
 
@@ -38,10 +33,9 @@ int pbMessageSinkWriteMessage(PbMessageSink* ms, PbMessage* msg) {
     PB_CHECK( ms );
     PB_CHECK( msg );
     ms->level = pbIntMax(ms->level, pbMessageLevel(msg));
-    if (ms->error) return false;
-    ms->error = !ms->writeFunc(ms->closure, msg);
-    if (!ms->error) ms->messagesWritten = pbIntAddSaturating(ms->messagesWritten, 1);
-    return !ms->error;
+    if (!ms->write(msg)) return false;
+    ms->messagesWritten = pbIntAddSaturating(ms->messagesWritten, 1);
+    return true;
 }
 int pbMessageSinkWriteMessages(PbMessageSink* ms, PbVector* vec) {
     PB_CHECK( ms );
@@ -53,8 +47,7 @@ int pbMessageSinkWriteMessages(PbMessageSink* ms, PbVector* vec) {
 }
 int pbMessageSinkFlush(PbMessageSink* ms) {
     PB_CHECK( ms );
-    if (!ms->error) ms->error = !ms->flushFunc(ms->closure);
-    return !ms->error;
+    return ms->flush();
 }
 
 int pbMessageSinkWrite(PbMessageSink* ms, int64_t lvl, PbLocation* optionalLoc, PbString* text) {
