@@ -5,10 +5,8 @@
 #include "pb/base/pb_vector.h"
 #include "pb/io/pb_message_sink.h"
 
-struct IpcExecute : pb::Object<IpcExecute, ipc___sort_IPC_EXECUTE> {
-    ipc::Named<IpcExecuteFunc> named;
-    IpcExecute(const char* name, int64_t length, IpcExecuteFunc function, PbObj* userData)
-        : named(name, length, function, userData) {}
+struct IpcExecute : pb::Object<IpcExecute, ipc___sort_IPC_EXECUTE>, ipc::Named<IpcExecuteFunc> {
+    using Named::Named;
 };
 PB_DEFINE_TYPE(IpcExecute, ipcExecute, ipc, IPC_EXECUTE);
 

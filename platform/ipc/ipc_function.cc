@@ -1,10 +1,8 @@
 #include "ipc/ipc_function.h"
-#include "ipc/ipc_server.h"
+#include "ipc/ipc_named.h"
 
-struct IpcFunction : pb::Object<IpcFunction, ipc___sort_IPC_FUNCTION> {
-    ipc::Named<IpcFunctionFunc> named;
-    IpcFunction(const char* name, int64_t length, IpcFunctionFunc function, PbObj* userData)
-        : named(name, length, function, userData) {}
+struct IpcFunction : pb::Object<IpcFunction, ipc___sort_IPC_FUNCTION>, ipc::Named<IpcFunctionFunc> {
+    using Named::Named;
 };
 PB_DEFINE_TYPE(IpcFunction, ipcFunction, ipc, IPC_FUNCTION);
 

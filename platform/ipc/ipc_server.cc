@@ -5,6 +5,7 @@
 #include <unistd.h>
 #include <cerrno>
 #include "ipc/ipc_connection.h"
+#include "ipc/ipc_function.h"
 #include "ipc/ipc_named.h"
 #include "pb/base/pb_format.h"
 #include "pb/exec/pb_thread.h"

@@ -2,8 +2,6 @@
 // hangs.
 #pragma once
 #include <string>
-#include "ipc/ipc_function.h"
-#include "ipc/ipc_named.h"
 #include "ipc/ipc_server_request.h"
 
 namespace ipc {
