@@ -12,6 +12,6 @@ int64_t iri___SkipPort(const uint32_t* chs, int64_t length) {
     PB_CHECK( length >= 0 );
     PB_CHECK( chs || length == 0 );
     int64_t count = 0;
-    while (count < length && iri::isDigit(chs[count])) ++count;
+    while (count < length && pb::isDigit(chs[count])) ++count;
     return count;
 }

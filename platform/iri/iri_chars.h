@@ -1,7 +1,7 @@
 // The characters of an IRI.
 #pragma once
-#include <cstdint>
 #include <span>
+#include "pb/sys/pb_chars.h"
 
 extern "C" {
 int iri___CharIsUcschar(uint32_t ch);                         // those beyond ASCII that may stand as they are
@@ -9,13 +9,12 @@ int64_t iri___SkipPort(const uint32_t* chs, int64_t length);  // how many digits
 }
 
 namespace iri {
-constexpr bool isDigit(uint32_t ch) { return ch >= '0' && ch <= '9'; }
-constexpr bool isLetter(uint32_t ch) { return (ch >= 'a' && ch <= 'z') || (ch >= 'A' && ch <= 'Z'); }
+constexpr bool isLetter(uint32_t ch) { return pb::isLower(ch) || pb::isUpper(ch); }
 constexpr bool isUnreserved(uint32_t ch) {
-    return isLetter(ch) || isDigit(ch) || ch == '-' || ch == '.' || ch == '_' || ch == '~';
+    return isLetter(ch) || pb::isDigit(ch) || ch == '-' || ch == '.' || ch == '_' || ch == '~';
 }
 constexpr int hexValue(uint32_t ch) {  // -1 for what is no digit
-    if (isDigit(ch)) return int(ch - '0');
+    if (pb::isDigit(ch)) return int(ch - '0');
     ch |= 0x20;
     return ch >= 'a' && ch <= 'f' ? int(ch - 'a' + 10) : -1;
 }

@@ -9,7 +9,7 @@ using Chars = std::span<const uint32_t>;
 static int64_t schemeLength(Chars chs) {
     if (chs.empty() || !iri::isLetter(chs[0])) return -1;
     auto isInScheme = [](uint32_t ch) {
-        return iri::isLetter(ch) || iri::isDigit(ch) || ch == '+' || ch == '-' || ch == '.';
+        return iri::isLetter(ch) || pb::isDigit(ch) || ch == '+' || ch == '-' || ch == '.';
     };
     auto end = std::find_if_not(chs.begin(), chs.end(), isInScheme);
     return end != chs.end() && *end == ':' ? end - chs.begin() : -1;
