@@ -26,11 +26,13 @@ inline New<PbObj> probe(std::function<void()> called, std::function<void()> free
 inline void call(PbObj* obj) { testProbeFrom(obj)->called(); }
 
 template <class Condition> bool eventually(Condition isTrue) {
-    for (int msecs = 0; msecs < 20000; ++msecs) {
-        if (isTrue()) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    using namespace std::chrono;
+    for (auto begin = steady_clock::now(); !isTrue();) {
+        auto waited = steady_clock::now() - begin;
+        if (waited > 20s) return false;
+        if (waited > 1ms) std::this_thread::sleep_for(1ms);  // not at once: some races are lost by then
     }
-    return false;
+    return true;
 }
 
 inline void spin(int steps) {

@@ -2,35 +2,9 @@
 #include <unistd.h>
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
-#include <thread>
-#include "pb/pb.h"
+#include "probe.h"
 #include "stepper.h"
 
-using namespace std::chrono_literals;
-
-// The argument of a process: what it does in each run.
-extern "C" {
-PB_TYPE(TestWork, testWork, test, TEST_WORK);
-}
-struct TestWork : pb::Object<TestWork, test___sort_TEST_WORK> {
-    std::function<void()> func;
-};
-PB_DEFINE_TYPE(TestWork, testWork, test, TEST_WORK);
-
-static Ref<PbObj> work(std::function<void()> func) {
-    Ref<TestWork> work = pb::make<TestWork>();
-    work->func = std::move(func);
-    return testWorkObj(work);
-}
-static void run(PbObj* work) { testWorkFrom(work)->func(); }
-
-// False if it does not happen in 5 seconds.
-static bool eventually(const std::function<bool()>& condition) {
-    for (auto deadline = stepper::Clock::now() + 5s; !condition();)
-        if (stepper::Clock::now() > deadline) return false;
-    return true;
-}
 static void end(PbProcess* process) {
     pbProcessHalt(process);
     pb___ProcessEndWait(process);
@@ -61,8 +35,8 @@ struct Domain {
         for (Marker& marker : markers) end(marker.process);
     }
     Ref<PbProcess> create(int64_t worker, std::function<void()> func) {
-        for (Ref<PbObj> argument = work(std::move(func)); ++created;) {
-            Ref<PbProcess> process = pb___ProcessCreateWithDomain(dom, run, argument, "test");
+        for (Ref<PbObj> argument = probe(std::move(func)); ++created;) {
+            Ref<PbProcess> process = pb___ProcessCreateWithDomain(dom, call, argument, "test");
             if (pb___ObjUnique(pbProcessObj(process)) % int64_t(markers.size()) == worker) return process;
             unfit.push_back(process);
             pbProcessHalt(process);
@@ -268,18 +242,18 @@ TEST(ProcessDomain, Options) {
 
 TEST(Thread, Lifecycle) {
     Ref<PbString> name = pb::string("A_NAME_LONGER_THAN_THE_SYSTEM_KEEPS");
-    Ref<PbObj> argument = work([] {});
+    Ref<PbObj> argument = probe([] {});
     auto func = [] {
         Ref<PbThread> thread = pbThreadThis();
-        Ref<TestWork> argument = New(testWorkFrom(pbThreadUnlatchArgument(thread).obj));
+        Ref<PbObj> argument = pbThreadUnlatchArgument(thread);
         EXPECT_FALSE(Ref(pbThreadArgument(thread)) || Ref(pbThreadUnlatchArgument(thread)));
         EXPECT_TRUE(std::ranges::count(threadNames(), "A_NAME_LONGER_T") == 1);
-        argument->func();
+        call(argument);
     };
     EXPECT_FALSE(Ref(pbThreadThis()));
     for (int64_t prio = PB_THREAD_PRIORITY_IDLE; prio <= PB_THREAD_PRIORITY_CRITICAL; ++prio) {
         std::atomic<bool> hasRun = false;
-        Ref<PbThread> thread = pbThreadTrySpawn(name, prio, func, work([&] { hasRun = true; }));
+        Ref<PbThread> thread = pbThreadTrySpawn(name, prio, func, Ref(probe([&] { hasRun = true; })));
         pbThreadJoin(thread);
         EXPECT_TRUE(hasRun && pbThreadEnd(thread));
         EXPECT_EQ(pbThreadPriority(thread), prio);
@@ -295,8 +269,8 @@ TEST(Process, RuntimeStartsAgainAndAgain) {
             bool isServer = i % 10 == 1;
             pbRuntimeShutdown();
             pbRuntimeStartup(isServer * PB_RUNTIME_FLAG_SERVER, -1, nullptr, "test", nullptr, nullptr);
-            Ref<PbProcess> owned = pb___ProcessCreate(PB_PROCESS_PRIORITY_HIGH, run, work([] {}), "owned");
-            Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, work([owned] {}), "test");
+            Ref<PbProcess> owned = pb___ProcessCreate(PB_PROCESS_PRIORITY_HIGH, call, Ref(probe([] {})), "owned");
+            Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, call, Ref(probe([owned] {})), "test");
             Ref<PbProcessDomain> domain = pbProcessDomain(process);
             PB_CHECK( pb___ProcessSystemMode() == isServer );
             PB_CHECK( pb::text(Ref(pbProcessDomainName(domain))) == (isServer ? "PB_LOW" : "PB") );
