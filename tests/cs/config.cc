@@ -1,5 +1,5 @@
 #include <sys/stat.h>
-#include <filesystem>
+#include "../files.h"
 #include "thing.h"
 
 static std::string part(const char* key) { return flat(Ref(pbStoreStoreCstr(Ref(csConfigConfig(nullptr)), key, -1))); }
@@ -125,7 +125,7 @@ TEST_F(Config, ConfiguresModulesFirstAndKeepsWhatBelongsToMissingOnes) {
 
 // Has a data directory of its own, which a runtime reads from its environment when it starts.
 struct ConfigStore : testing::Test {
-    std::filesystem::path directory = testing::TempDir() + "config-" + std::to_string(getpid());
+    Directory directory{"config"};
     std::filesystem::path main = directory / "cs.qjconfig", backup = directory / "cs-backup.qjconfig";
 
     static void restart(const std::string& dataPath) {
@@ -134,18 +134,8 @@ struct ConfigStore : testing::Test {
         pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH, -1, nullptr, "test", nullptr, nullptr);
         ASSERT_TRUE(pbRuntimeTryLoadModulesCstr("cs", -1));
     }
-    ConfigStore() {
-        std::filesystem::create_directory(directory);
-        restart(directory.string() + "/");
-    }
-    ~ConfigStore() {
-        std::filesystem::remove_all(directory);
-        restart(HOME);
-    }
-    static std::string content(const std::filesystem::path& path) {
-        std::ifstream file(path);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
+    ConfigStore() { restart(directory.string() + "/"); }
+    ~ConfigStore() { restart(HOME); }
     static void write(const std::filesystem::path& path, const std::string& content) {
         std::filesystem::remove(path);  // faster than to empty it
         std::ofstream(path) << content;
@@ -162,14 +152,14 @@ TEST_F(ConfigStore, ComesBackAfterEachCrash) {
     csConfigSetConfig(store("objects { a { sort CS_STUB; config { a 1; }; }; }"));
     Ref<PbStore> older = csConfigConfig(nullptr);
     EXPECT_TRUE(save(older));
-    std::string oldContent = content(backup);
+    std::string oldContent = contentOf(backup);
     csConfigSetConfig(store("objects { a { sort CS_STUB; config { a 2; }; }; }"));
     Ref<PbStore> newer = csConfigConfig(nullptr);
     write(main.string() + ".new", "left over");
     EXPECT_TRUE(save(newer));
     EXPECT_EQ(load(), flat(newer));
-    std::string newContent = content(main);
-    EXPECT_EQ(content(backup), newContent);
+    std::string newContent = contentOf(main);
+    EXPECT_EQ(contentOf(backup), newContent);
     EXPECT_FALSE(std::filesystem::exists(main.string() + ".new"));
     struct stat status;
     EXPECT_TRUE(stat(backup.c_str(), &status) == 0 && (status.st_mode & 0777) == 0600);
@@ -218,5 +208,5 @@ TEST_F(ConfigStore, KeepsTheOldFilesWhenTheNewOnesCantBeWritten) {
     std::filesystem::create_directory(backup.string() + ".new");
     EXPECT_FALSE(save(store("a 3")));
     EXPECT_EQ(load(), "a 3");
-    EXPECT_NE(content(backup).find("a 1"), std::string::npos);
+    EXPECT_NE(contentOf(backup).find("a 1"), std::string::npos);
 }

@@ -1,15 +1,13 @@
 #include <signal.h>
-#include <filesystem>
+#include "../files.h"
 #include "watch.h"
 
 // The host program with a data directory of its own.
 struct Host : testing::Test {
     std::filesystem::path bin = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    std::filesystem::path directory = testing::TempDir() + "host-" + std::to_string(getpid());
+    Directory directory{"host"};
     std::filesystem::path main = directory / "cs.qjconfig", backup = directory / "cs-backup.qjconfig";
 
-    Host() { std::filesystem::create_directory(directory); }
-    ~Host() { std::filesystem::remove_all(directory); }
     FILE* start(const std::string& arguments) const {
         return popen((std::string("exec env QJ_MAROVEX_ABORT_PATH=/dev/null/") +
                       " QJ_MAROVEX_DATA_PATH=" + directory.string() + "/ " + (bin / "host").string() + ' ' + arguments)
@@ -22,10 +20,6 @@ struct Host : testing::Test {
         for (int ch; (ch = fgetc(output)) != EOF;) text += char(ch);
         return text + std::to_string(WEXITSTATUS(pclose(output)));
     }
-    static std::string content(const std::filesystem::path& path) {
-        std::ifstream file(path);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
 };
 
 TEST_F(Host, KeepsTheConfigurationAndSaysWhatIsWrong) {
@@ -37,14 +31,14 @@ TEST_F(Host, KeepsTheConfigurationAndSaysWhatIsWrong) {
                                                     "module in is not loaded: its settings are kept\n"
                                                     "object a can't be made: its settings are kept\n"
                                                     "object b has no valid entry: it is dropped\n0");
-    std::string saved = content(backup);
+    std::string saved = contentOf(backup);
     EXPECT_TRUE(saved.find("3.0") != saved.npos && saved.find("IN_STACK") != saved.npos);
-    std::filesystem::resize_file(main, content(main).find("\nsorts") + 1);
+    std::filesystem::resize_file(main, contentOf(main).find("\nsorts") + 1);
     EXPECT_EQ(run("--once cs 2>&1 >/dev/null | head -1"), main.string() + " can't be read\n0") << "but in part";
     std::ofstream(main) << "damaged {";
     std::ofstream(backup) << "damaged {";
     EXPECT_EQ(run("--once cs >/dev/null 2>&1"), "1");
-    EXPECT_EQ(content(main), "damaged {") << "somebody may still mend it";
+    EXPECT_EQ(contentOf(main), "damaged {") << "somebody may still mend it";
 }
 
 TEST_F(Host, SavesWhatIsNewWhileItRuns) {
@@ -55,7 +49,7 @@ TEST_F(Host, SavesWhatIsNewWhileItRuns) {
     EXPECT_STREQ(fgets(line, sizeof line, output), "the configuration can't be saved\n");
     std::filesystem::remove(obstacle);
     EXPECT_TRUE(eventually([&] { return std::filesystem::exists(backup); }));
-    kill(pid_t(std::stoi(content("/proc/self/task/" + std::to_string(getpid()) + "/children"))), SIGKILL);
+    kill(pid_t(std::stoi(contentOf("/proc/self/task/" + std::to_string(getpid()) + "/children"))), SIGKILL);
     pclose(output);
-    EXPECT_NE(content(main).find("systemIdentifier"), std::string::npos);
+    EXPECT_NE(contentOf(main).find("systemIdentifier"), std::string::npos);
 }

@@ -1,11 +1,9 @@
 #include <fcntl.h>
-#include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <sys/wait.h>
-#include <unistd.h>
-#include <filesystem>
+#include "../files.h"
 #include "ipc/ipc.h"
 
 // A command in the shell, and what it writes.
@@ -38,19 +36,15 @@ public:
 // A host that runs and can be called. Its directory has a long name.
 struct Server {
     std::filesystem::path bin = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    std::filesystem::path directory = testing::TempDir() + "ipc-" + std::to_string(getpid()) + std::string(100, 'x');
+    Directory directory{"ipc" + std::string(100, 'x')};
     std::filesystem::path trace = directory / "trace.txt";
     std::string host =
         "QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH=" + directory.string() + ' ' + (bin / "host").string();
     std::unique_ptr<Command> running;
 
-    Server() {
-        std::filesystem::create_directory(directory);
-        start();
-    }
+    Server() { start(); }
     ~Server() {
         if (running) stop(SIGTERM);
-        std::filesystem::remove_all(directory);
     }
     void start() {
         running = std::make_unique<Command>(host + " --trace " + trace.string() + " testipc");

@@ -1,9 +1,6 @@
-#include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
-#include <unistd.h>
-#include <filesystem>
-#include <fstream>
+#include "../files.h"
 #include "pb/pb.h"
 
 using pb::buffer;
@@ -87,20 +84,11 @@ TEST(Path, AppendAndOrder) {
 }
 
 struct Files : testing::Test {
-    std::filesystem::path directory;
-    void SetUp() override {
-        char name[] = "/tmp/pb-path-XXXXXX";
-        directory = mkdtemp(name);
-    }
-    void TearDown() override { std::filesystem::remove_all(directory); }
+    Directory directory{"path"};
 
     New<PbPath> at(const std::string& name) { return path(directory / name); }
     void put(const std::string& name, const std::string& content) { std::ofstream(directory / name) << content; }
-    std::string content(const std::string& name) {
-        std::stringstream result;
-        result << std::ifstream(directory / name).rdbuf();
-        return result.str();
-    }
+    std::string content(const std::string& name) { return contentOf(directory / name); }
     int mode(const std::string& name) {
         struct stat status;
         return stat((directory / name).c_str(), &status) == 0 ? status.st_mode & 0777 : -1;

@@ -1,7 +1,5 @@
-#include <gtest/gtest.h>
-#include <unistd.h>
 #include <algorithm>
-#include <filesystem>
+#include "../files.h"
 #include "probe.h"
 #include "stepper.h"
 
@@ -291,9 +289,8 @@ TEST(Process, RuntimeStartsAgainAndAgain) {
 
 // The options of the system's domains come from a file, unless that is something else.
 TEST(ProcessDomain, SystemOptionsFile) {
-    std::string directory = testing::TempDir() + "process-options/";
-    std::filesystem::create_directories(directory);
-    Ref<PbPath> path = pbPathTryDecode(Ref(pb::string(directory + "pb_process.qjstore")));
+    Directory directory("process-options");
+    Ref<PbPath> path = pbPathTryDecode(Ref(pb::string((directory / "pb_process.qjstore").string())));
     Ref<PbProcessDomainOptions> high = pbProcessDomainOptionsCreate();
     pbProcessDomainOptionsSetThreadCount(&high, 2);
     pbProcessDomainOptionsSetTrailOptimization(&high, 0);
@@ -311,7 +308,7 @@ TEST(ProcessDomain, SystemOptionsFile) {
         EXPECT_EXIT(
             {
                 pbRuntimeShutdown();
-                setenv("QJ_MAROVEX_DATA_PATH", directory.c_str(), 1);
+                setenv("QJ_MAROVEX_DATA_PATH", (directory / "").c_str(), 1);
                 pbRuntimeStartup(PB_RUNTIME_FLAG_SERVER, -1, nullptr, "test", nullptr, nullptr);
                 Ref<PbProcessDomain> highDomain = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_HIGH);
                 PB_CHECK( pbProcessDomainThreadCount(highDomain) == c.threads );

@@ -1,18 +1,11 @@
 #include <fcntl.h>
-#include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <unistd.h>
-#include <filesystem>
-#include <fstream>
+#include "../files.h"
 #include "pb/pb.h"
 #include "tr/tr.h"
 #include "trio/trio.h"
 
 static Ref<PbString> text(const std::string& text) { return pb::string(text); }
-static std::string contentOf(const std::string& path) {
-    std::ifstream file(path);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
 
 TEST(TraceFile, OptionsSurviveTheirStore) {
     Ref<TrioFileOptions> opt = trioFileOptionsCreate();
