@@ -69,6 +69,23 @@ TEST_F(MultiObserver, LetsGoOfObjectsOutsideOfItsLock) {
     csObjectMultiObserverConfigure(observer, nullptr, nullptr);
 }
 
+TEST_F(GroupObservers, SeeWhatIsThereWhenTheyAreMadeInABatch) {
+    Ref<PbObj> a = signal();
+    cs___ObjectTableUpdateBegin();
+    enter("a", a);
+    Ref<CsObjectMultiObserver> multi = csObjectMultiObserverCreate();
+    Ref<CsObjectDomainObserver> domain = csObjectDomainObserverCreate();
+    EXPECT_FALSE(csObjectDomainObserverMapHasObject(Ref(csObjectDomainObserverMap(domain)), pbSignalSort()));
+    csObjectMultiObserverSetObservedName(multi, text("no name"));
+    csObjectMultiObserverSetObservedName(multi, text("a"));
+    csObjectDomainObserverSetObservedName(domain, text("a"));
+    EXPECT_TRUE(pbDictHasObjKey(Ref(csObjectMultiObserverObjectsDict(multi)), a));
+    EXPECT_EQ(Ref(csObjectDomainObserverMapObject(Ref(csObjectDomainObserverMap(domain)), pbSignalSort())), a);
+    csObjectTableDelByName(text("a"));
+    cs___ObjectTableUpdateEnd();
+    EXPECT_EQ(pbDictLength(Ref(csObjectMultiObserverObjectsDict(multi))), 0);
+}
+
 TEST_F(GroupObservers, DomainShowsOneObjectOfEachSort) {
     Ref<PbObj> a = signal(), b = signal(), c = alert(), first = pbObjCompare(a, b) < 0 ? a : b;
     Ref<CsObjectDomainObserver> observer = csObjectDomainObserverCreate();

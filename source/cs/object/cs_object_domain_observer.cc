@@ -4,8 +4,8 @@
 
 struct CsObjectDomainObserverImp : pb::Object<CsObjectDomainObserverImp, cs___sort_CS___OBJECT_DOMAIN_OBSERVER_IMP> {
     cs::Group group;
-    Ref<PbDict> observedObjects, fixedObjects;  // what the map is made from
-    Ref<CsObjectDomainObserverMap> map;
+    Ref<PbDict> observedObjects = pbDictCreate(), fixedObjects = observedObjects;  // what the map is made from
+    Ref<CsObjectDomainObserverMap> map = cs___ObjectDomainObserverMapCreate(observedObjects, fixedObjects);
 
     void resolve();
 };
@@ -14,7 +14,7 @@ PB_DEFINE_TYPE(CsObjectDomainObserverImp, cs___ObjectDomainObserverImp, cs, CS__
 // Another group is news even when the map says the same.
 void CsObjectDomainObserverImp::resolve() {
     Ref<PbDict> found = group.observedObjects();
-    if (map && pbDictEquals(found, observedObjects) && pbDictEquals(group.fixedObjects, fixedObjects)) return;
+    if (pbDictEquals(found, observedObjects) && pbDictEquals(group.fixedObjects, fixedObjects)) return;
     pb::replace(observedObjects, found);
     pb::replace(fixedObjects, group.fixedObjects);
     pb::replace(map, cs___ObjectDomainObserverMapCreate(observedObjects, fixedObjects));

@@ -1,28 +1,36 @@
 // What the multi observer and the domain observer have in common: they follow those objects that some names lead to,
 // and some that are given directly. A set is a dictionary whose keys are its values, too.
 //
-// The monitor guards the fields. It is entered inside the object table's. Objects and sets are let go when the thread
-// has left its last lock, since freeing an object may lead back here.
+// The monitor guards the fields. It is entered inside the object table's, and that one's region inside it. Objects and
+// sets are let go when the thread has left its last lock, since freeing an object may lead back here.
 #pragma once
 #include "cs/object/cs_object_record.h"
+#include "cs/object/cs_object_table.h"
 #include "pb/base/pb_dict.h"
 #include "pb/base/pb_signal.h"
 #include "pb/base/pb_string.h"
 #include "pb/base/pb_vector.h"
 
 namespace cs {
+// Finds a record for any observer: in the dictionary that the table gave it, or in the table itself until the batch
+// ends in whose midst it was made. For each such observer the dictionary would have to be made anew.
+inline New<CsObjectRecord> findRecord(PbDict* optionalObjectTable, PbString* name) {
+    if (optionalObjectTable) return New(csObjectRecordFrom(pbDictStringKey(optionalObjectTable, name).obj));
+    return csObjectRecordNameOk(name) ? csObjectTableLookupRecordByName(name) : nullptr;
+}
+
 struct Group {
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<PbSignal> updateSignal = pbSignalCreate();
     Ref<PbDict> names = pbDictCreate();
     Ref<PbDict> fixedObjects = pbDictCreate();
-    Ref<PbDict> objectTable;  // the records by name
+    Ref<PbDict> objectTable;  // see findRecord
 
     New<PbDict> observedObjects() const {
         Ref<PbDict> objects = pbDictCreate();
         for (int64_t i = 0; i < pbDictLength(names); ++i)
-            if (Ref<PbObj> rec = pbDictObjKey(objectTable, Ref(pbDictKeyAt(names, i)))) {
-                Ref<PbObj> object = csObjectRecordObject(csObjectRecordFrom(rec));
+            if (Ref<CsObjectRecord> rec = findRecord(objectTable, pbStringFrom(Ref(pbDictKeyAt(names, i))))) {
+                Ref<PbObj> object = csObjectRecordObject(rec);
                 pbDictSetObjKey(&objects, object, object);
             }
         return objects;

@@ -1,9 +1,7 @@
 // The observer's monitor guards its fields. The object table's region is entered inside it; the table's monitor never
 // is, for the table calls its observers inside that.
 #include "cs/object/cs_object_observer.h"
-#include "cs/object/cs_object_record.h"
-#include "cs/object/cs_object_table.h"
-#include "pb/base/pb_dict.h"
+#include "cs/object/cs_object_group.h"
 #include "pb/base/pb_monitor.h"
 #include "pb/base/pb_signal.h"
 #include "pb/runtime/pb_sort.h"
@@ -16,12 +14,8 @@ struct CsObjectObserverImp : pb::Object<CsObjectObserverImp, cs___sort_CS___OBJE
     Ref<PbObj> fixedObject;
     Ref<PbObj> object;  // what is found
     Ref<CsObjectRecord> record;
-    Ref<PbDict> objectTable;  // none until the batch ends in whose midst the observer was made: then the table itself
+    Ref<PbDict> objectTable;  // see cs::findRecord
 
-    New<CsObjectRecord> lookUp() const {
-        if (!objectTable) return csObjectTableLookupRecordByName(observedName);
-        return New(csObjectRecordFrom(pbDictStringKey(objectTable, observedName).obj));
-    }
     void resolve();
 };
 PB_DEFINE_TYPE(CsObjectObserverImp, cs___ObjectObserverImp, cs, CS___OBJECT_OBSERVER_IMP);
@@ -29,7 +23,7 @@ PB_DEFINE_TYPE(CsObjectObserverImp, cs___ObjectObserverImp, cs, CS___OBJECT_OBSE
 void CsObjectObserverImp::resolve() {
     Ref<CsObjectRecord> foundRecord;
     Ref<PbObj> found = fixedObject;
-    if (!found && observedName) foundRecord = lookUp();
+    if (!found && observedName) foundRecord = cs::findRecord(objectTable, observedName);
     if (foundRecord) found = csObjectRecordObject(foundRecord);
     if (found && requiredSort && pbObjSort(found) != requiredSort) {
         pb::replace(found, nullptr);

@@ -119,10 +119,7 @@ static PbDict* dictOfRecords() {
         pbDictSetStringKey(&table->dict, Ref(csObjectRecordName(entry.rec)), csObjectRecordObj(entry.rec));
     return table->dict;
 }
-// In the midst of a batch, the dictionary would be made for one observer alone: it looks into the table itself.
-static void showRecords(CsObjectObserverImp* imp) {
-    if (!cs___UpdateInProgress) cs___ObjectObserverImpSetObjectTable(imp, dictOfRecords());
-}
+static void showRecords(CsObjectObserverImp* imp) { cs___ObjectObserverImpSetObjectTable(imp, dictOfRecords()); }
 static void showRecords(CsObjectMultiObserverImp* imp) {
     cs___ObjectMultiObserverImpSetObjectTable(imp, dictOfRecords());
 }
@@ -138,7 +135,7 @@ static bool pbDictHasObjKey(const Observers& observers, PbObj* imp) { return obs
         Observers& cs___Object##Kind##ImpsDict = table->observers;                                     \
         PB_CHECK( !pbDictHasObjKey( cs___Object##Kind##ImpsDict, cs___Object##Kind##ImpObj( imp ) ) ); \
         cs___Object##Kind##ImpsDict.insert(cs___Object##Kind##ImpObj(imp));                            \
-        showRecords(imp);                                                                              \
+        if (!cs___UpdateInProgress) showRecords(imp);                                                  \
     }                                                                                                  \
     void cs___ObjectTableObject##Kind##ImpUnregister(CsObject##Kind##Imp* imp) {                       \
         PB_CHECK( imp );                                                                               \
