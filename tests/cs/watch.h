@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include "../pb/probe.h"
+#include "../shown.h"
 #include "cs/cs.h"
 
 // Is told once of the next change of what it is registered with.
@@ -15,13 +16,10 @@ struct Watch {
 inline Ref<PbString> text(std::string_view text) { return pb::string(text); }
 template <class T> bool isNull(New<T> obj) { return !Ref(obj); }
 
-// Stores from and to their text. In what is given, a semicolon may end a line.
+// A store from its text, in which a semicolon may end a line.
 inline Ref<PbStore> store(std::string text) {
     std::replace(text.begin(), text.end(), ';', '\n');
     Ref<PbStoreDecodeResult> result =
         pbStoreDecodeHeaderless(Ref(pb::buffer(text)), nullptr, PB_STORE_ENCODING_HEADERLESS_STANDARD);
     return pbStoreDecodeResultStore(result);
-}
-inline std::string shown(PbStore* store) {
-    return std::string(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))));
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <fstream>
+#include "../shown.h"
 #include "pb/pb.h"
 
 static const std::string line = std::string(72, '=') + "\n";
@@ -177,10 +178,8 @@ TEST(StoredFile, Recognition) {
     for (const auto& c : cases) {
         Ref<PbStoreDecodeResult> res = pbStoreDecode(Ref(pb::buffer(c.text)), nullptr);
         Ref<PbStore> store = pbStoreDecodeResultStore(res);
-        EXPECT_EQ(
-            store ? std::string(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))))
-                  : textOf(pbStoreDecodeErrorToMessage(Ref(pbStoreDecodeResultError(res)))),
-            c.result)
+        EXPECT_EQ(store ? shown(store) : textOf(pbStoreDecodeErrorToMessage(Ref(pbStoreDecodeResultError(res)))),
+                  c.result)
             << c.text;
     }
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <cmath>
+#include "../shown.h"
 #include "pb/pb.h"
 
 constexpr int64_t singleLine = PB_JSON_FLAG_ENCODE_SINGLE_LINE, packed = singleLine | PB_JSON_FLAG_ENCODE_PACKED;
@@ -267,7 +268,7 @@ TEST(Json, Options) {
     Ref<PbJsonOptions> opt = pbJsonOptionsCreate();
     EXPECT_EQ(pbStoreLength(Ref(pbJsonOptionsStore(opt, PB_FALSE))), 0);
     Ref<PbStore> store = pbJsonOptionsStore(opt, PB_TRUE);
-    EXPECT_EQ(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))),
+    EXPECT_EQ(shown(store),
               R"(decodeCharset           "PB_CHARSET_UTF_8"
 decodeCharsetFlags      "PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER"
 decodeMaxDepth          50

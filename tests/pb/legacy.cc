@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include "../shown.h"
 #include "pb/pb.h"
 
 // Bytes as pairs of digits; blanks are ignored.
@@ -10,10 +11,7 @@ static std::string hex(std::string_view digits) {
 }
 static New<PbDecoder> decoderOf(std::string_view digits) { return pbDecoderCreate(Ref(pb::buffer(hex(digits)))); }
 static New<PbStore> storeOf(std::string_view text) { return pbStoreTryDecode(Ref(pb::buffer(text)), nullptr, nullptr); }
-static std::string standardText(PbStore* store) {
-    return store ? std::string(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))))
-                 : "none";
-}
+static std::string standardText(PbStore* store) { return store ? shown(store) : "none"; }
 
 TEST(Legacy, Integers) {
     struct {

@@ -1,14 +1,12 @@
 #include <gtest/gtest.h>
+#include "../shown.h"
 #include "pb/pb.h"
 
-static std::string encoded(PbStore* store) {
-    return std::string(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))));
-}
 // The store in standard text again, or the message of the error.
 static std::string decoded(std::string_view text) {
     Ref<PbStoreDecodeResult> res =
         pbStoreDecodeHeaderless(Ref(pb::buffer(text)), nullptr, PB_STORE_ENCODING_HEADERLESS_STANDARD);
-    if (Ref<PbStore> store = pbStoreDecodeResultStore(res)) return encoded(store);
+    if (Ref<PbStore> store = pbStoreDecodeResultStore(res)) return shown(store);
     return pb::text(Ref(pbMessageToString(Ref(pbStoreDecodeErrorToMessage(Ref(pbStoreDecodeResultError(res)))))));
 }
 
@@ -39,10 +37,10 @@ sub {
     x "1"
 }
 )";
-    EXPECT_EQ(encoded(store), text);
+    EXPECT_EQ(shown(store), text);
     EXPECT_EQ(decoded(text), text);
-    EXPECT_EQ(encoded(Ref(pbStoreCreate())), "");
-    EXPECT_EQ(encoded(Ref(pbStoreCreateArray())), "[\n]\n");
+    EXPECT_EQ(shown(Ref(pbStoreCreate())), "");
+    EXPECT_EQ(shown(Ref(pbStoreCreateArray())), "[\n]\n");
 }
 
 TEST(StoreText, Reading) {

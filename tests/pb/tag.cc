@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
+#include "../shown.h"
 #include "pb/pb.h"
 
 static New<PbTagSet> tags(const char* text) { return pbTagSetDecode(Ref(pb::string(text))); }
 static std::string encoded(PbTagSet* ts) { return pb::text(Ref(pbTagSetEncode(ts))); }
-static std::string stored(New<PbStore> store) {
-    return std::string(pb::bytes(Ref(pbStoreEncodeHeaderless(Ref(store), PB_STORE_ENCODING_HEADERLESS_STANDARD))));
-}
 static New<PbStore> store(std::string_view text) { return pbStoreTryDecode(Ref(pb::buffer(text)), nullptr, nullptr); }
 
 TEST(Tag, Sets) {
@@ -43,7 +41,7 @@ TEST(Tag, Definitions) {
     Ref<PbTagDefinition> def = pbTagDefinitionCreate(b);
     pbTagDefinitionSetColor(&def, PB_TAG_COLOR_GREEN);
     Ref<PbTagDefinitionSet> ds = pbTagDefinitionSetCreate();
-    EXPECT_EQ(stored(pbTagDefinitionSetStore(ds)), "definitions []\n");
+    EXPECT_EQ(shown(Ref(pbTagDefinitionSetStore(ds))), "definitions []\n");
     pbTagDefinitionSetSetDefinition(&ds, def);
     pbTagDefinitionSetTag(&def, a);
     pbTagDefinitionDelColor(&def);
@@ -60,7 +58,7 @@ TEST(Tag, Definitions) {
     }
 ]
 )";
-    EXPECT_EQ(stored(pbTagDefinitionSetStore(ds)), text);
+    EXPECT_EQ(shown(Ref(pbTagDefinitionSetStore(ds))), text);
     Ref<PbTagDefinitionSet> restored = pbTagDefinitionSetRestore(Ref(store(text)));
     EXPECT_TRUE(pbTagDefinitionSetEquals(ds, restored));
     EXPECT_TRUE(pbTagDefinitionEquals(Ref(pbTagDefinitionSetDefinition(ds, a)), def));
@@ -97,7 +95,7 @@ TEST(Tag, Match) {
         EXPECT_TRUE(pbTagMatchEquals(Ref(pbTagMatchRestore(Ref(pbTagMatchStore(match)))), match));
     }
     Ref<PbTagMatch> match = pbTagMatchRestore(Ref(store("tagSet \"b a\"\ntype 4")));
-    EXPECT_EQ(stored(pbTagMatchStore(match)), "tagSet \"a b\"\ntype   \"PB_TAG_MATCH_TYPE_OR\"\n");
+    EXPECT_EQ(shown(Ref(pbTagMatchStore(match))), "tagSet \"a b\"\ntype   \"PB_TAG_MATCH_TYPE_OR\"\n");
 }
 
 TEST(Tag, Rewrite) {
@@ -121,7 +119,7 @@ TEST(Tag, Rewrite) {
     EXPECT_TRUE(pbTagRewriteEquals(Ref(pbTagRewriteRestore(Ref(pbTagRewriteStore(rewrite)))), rewrite));
     rewrite =
         pbTagRewriteRestore(Ref(store("operations [\n { type 2 }\n { tag a }\n { tag a\n type 2 }\n ]\nclear x")));
-    EXPECT_EQ(stored(pbTagRewriteStore(rewrite)), R"(clear      false
+    EXPECT_EQ(shown(Ref(pbTagRewriteStore(rewrite))), R"(clear      false
 operations [
     {
         tag  "a"

@@ -1,6 +1,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include "../files.h"
+#include "../shown.h"
 #include "pb/pb.h"
 #include "tr/tr.h"
 #include "trio/trio.h"
@@ -14,7 +15,7 @@ TEST(TraceFile, OptionsSurviveTheirStore) {
     trioFileOptionsSetVersion(&opt, trioVersionFromString(text("TRIO_VERSION_TEXT")));
     trioFileOptionsSetFlags(&opt, trioFlagsFromString(text("TRIO_FLAG_HIGH_VOLUME")));
     Ref<PbStore> store = trioFileOptionsStore(opt, PB_FALSE);
-    EXPECT_EQ(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))),
+    EXPECT_EQ(shown(store),
               "filename \"calls.txt\"\nflags    \"TRIO_FLAG_HIGH_VOLUME\"\nversion  \"TRIO_VERSION_TEXT\"\n");
 
     opt = trioFileOptionsRestore(store);

@@ -1,0 +1,9 @@
+// A store as tests compare it.
+#pragma once
+#include <string>
+#include "pb/base/pb_buffer.h"
+#include "pb/base/pb_store_encoding.h"
+
+inline std::string shown(PbStore* store) {
+    return std::string(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))));
+}
