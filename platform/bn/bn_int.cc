@@ -1,7 +1,7 @@
 #include "bn/bn_int.h"
 #include <openssl/bn.h>
 #include <memory>
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 struct BnInt : pb::Object<BnInt, bn___sort_BN_INT> {
     std::unique_ptr<BIGNUM, decltype([](BIGNUM* bignum) { BN_free(bignum); })> value;

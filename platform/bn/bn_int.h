@@ -2,7 +2,7 @@
 // values.
 #pragma once
 #include <openssl/types.h>
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 extern "C" {
 PB_TYPE(BnInt, bnInt, bn, BN_INT);

@@ -1,9 +1,9 @@
 #include "ipc/ipc_client_request.h"
 #include <cstring>
 #include "ipc/ipc_connection.h"
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
 #include "pb/exec/pb_thread.h"
 #include "tr/tr.h"
 

@@ -1,6 +1,6 @@
 // A call of a function of the server. It begins at once, and is given up with the last reference.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct IpcClientSession;
 struct PbBuffer;

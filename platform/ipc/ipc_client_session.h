@@ -1,6 +1,6 @@
 // The way to the server that has the same data directory as this process.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 extern "C" {
 PB_TYPE(IpcClientSession, ipcClientSession, ipc, IPC_CLIENT_SESSION);

@@ -1,8 +1,8 @@
 #include "ipc/ipc_execute.h"
 #include "ipc/ipc_client_session.h"
 #include "ipc/ipc_named.h"
-#include "pb/base/pb_format.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/text/pb_format.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_message_sink.h"
 
 struct IpcExecute : pb::Object<IpcExecute, ipc___sort_IPC_EXECUTE>, ipc::Named<IpcExecuteFunc> {

@@ -1,6 +1,6 @@
 // A command by which a user calls a function of a server. It is known by its name as long as this object lives.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct IpcClientSession;
 struct PbMessageSink;

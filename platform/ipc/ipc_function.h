@@ -1,7 +1,7 @@
 // A function that other processes may call by its name, as long as this object lives. It runs on a thread of its own
 // module, also while every worker is busy.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct IpcServerRequest;
 

@@ -3,7 +3,7 @@
 #include <cstring>
 #include <mutex>
 #include <string>
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 namespace ipc {
 template <class Func> struct Callable {

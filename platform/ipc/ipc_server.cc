@@ -7,7 +7,7 @@
 #include "ipc/ipc_connection.h"
 #include "ipc/ipc_function.h"
 #include "ipc/ipc_named.h"
-#include "pb/base/pb_format.h"
+#include "pb/base/text/pb_format.h"
 #include "pb/exec/pb_thread.h"
 #include "pb/runtime/pb_runtime_flags.h"
 #include "tr/tr_stream.h"

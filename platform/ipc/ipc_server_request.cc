@@ -1,7 +1,7 @@
 #include "ipc/ipc_server_request.h"
 #include "ipc/ipc_connection.h"
 #include "ipc/ipc_server.h"
-#include "pb/base/pb_buffer.h"
+#include "pb/base/value/pb_buffer.h"
 
 struct IpcServerRequest : pb::Object<IpcServerRequest, ipc___sort_IPC_SERVER_REQUEST> {
     ipc::Connection connection;

@@ -1,6 +1,6 @@
 // A call from another process. When the last reference goes without an answer, the caller learns that it failed.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbBuffer;
 

@@ -1,6 +1,6 @@
 // The general parts of an IRI: scheme ":" opaque.
 #pragma once
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 constexpr int64_t IRI_GENS_PART_HOST = 5;
 

@@ -1,6 +1,6 @@
 // Characters written as their UTF-8 bytes, each as "%" and two hexadecimal digits.
 #pragma once
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 extern "C" {
 New<PbString> iriPctDecode(PbString* pbs);  // null for a "%" without two digits, and for bytes that are no UTF-8

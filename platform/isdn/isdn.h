@@ -1,6 +1,6 @@
 // Module isdn: what the cause values of ITU-T Q.850 mean, which say why a call ended.
 #pragma once
-#include "pb/runtime/pb_module.h"
+#include "pb/object/pb_module.h"
 
 constexpr bool ISDN_Q850_CAUSE_VALUE_OK(int64_t causeValue) { return causeValue >= 0 && causeValue <= 127; }
 

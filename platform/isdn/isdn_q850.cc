@@ -1,5 +1,5 @@
 #include "isdn/isdn.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 static const char* textOf(int64_t causeValue) {
     switch (causeValue) {

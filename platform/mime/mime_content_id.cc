@@ -1,6 +1,6 @@
 #include "mime/mime_content_id.h"
 #include <algorithm>
-#include "pb/base/pb_identifier.h"
+#include "pb/base/value/pb_identifier.h"
 
 int mimeContentIdOk(PbString* contentId) {
     PB_CHECK( contentId );

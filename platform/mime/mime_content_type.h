@@ -1,6 +1,6 @@
 // The type of a content: a name such as "text/plain", and parameters. As text it is spelled as it came.
 #pragma once
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 extern "C" {
 PB_TYPE(MimeContentType, mimeContentType, mime, MIME_CONTENT_TYPE);

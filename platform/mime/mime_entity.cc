@@ -1,5 +1,5 @@
 #include "mime/mime_entity.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 struct MimeEntity : pb::Object<MimeEntity, mime___sort_MIME_ENTITY> {
     Ref<PbBuffer> body;

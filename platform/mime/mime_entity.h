@@ -1,7 +1,7 @@
 // A content as it is transferred: its bytes, and the lines of its headers as they stand. Each may be absent.
 #pragma once
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
 
 extern "C" {
 PB_TYPE(MimeEntity, mimeEntity, mime, MIME_ENTITY);

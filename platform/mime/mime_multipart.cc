@@ -1,8 +1,8 @@
 #include "mime/mime_multipart.h"
 #include "mime/mime_entity.h"
 #include "mime/mime_inner.h"
-#include "pb/base/pb_identifier.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/value/pb_identifier.h"
+#include "pb/base/value/pb_vector.h"
 
 static bool setHeader(MimeEntity** entity, std::string_view header) {
     size_t colon = header.find(':');

@@ -1,6 +1,6 @@
 // Module openssl: the name by which others depend on OpenSSL, which starts itself.
 #pragma once
-#include "pb/runtime/pb_module.h"
+#include "pb/object/pb_module.h"
 
 extern "C" {
 PbModule* opensslModule();

@@ -1,8 +1,8 @@
 // Bytes as text (RFC 4648): base 16 in upper case, and base 64 with padding. A decoder takes base 16 in either case,
 // and gives null for anything but whole groups of digits; no digits are no bytes.
 #pragma once
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
 
 struct RfcBaseOptions;
 

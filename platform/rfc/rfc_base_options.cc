@@ -1,6 +1,6 @@
 #include "rfc/rfc_base_options.h"
 #include "pb/io/pb_nlf_flags.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 struct RfcBaseOptions : pb::Object<RfcBaseOptions, rfc___sort_RFC_BASE_OPTIONS> {
     int64_t flags = 0;

@@ -1,6 +1,6 @@
 // How encoded bytes are divided into lines.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 constexpr int64_t RFC_BASE_FLAG_END_LAST_LINE = 2;  // otherwise line ends only stand between lines
 

@@ -1,5 +1,5 @@
 #include "tr/tr_anchor.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 #include "tr/tr_inner.h"
 #include "tr/tr_stream.h"
 

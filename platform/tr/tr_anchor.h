@@ -1,7 +1,7 @@
 // One end of a link between two streams. An object makes an anchor on its own stream and hands it to the creator of
 // another object, which completes it with its own: any number of times, or never.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct TrStream;
 

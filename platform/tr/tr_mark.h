@@ -1,7 +1,7 @@
 // Shows a person which streams, one after the other, belong to an object of the configuration. Streams may hold a mark
 // that is scrubbed; it is shown no more.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 extern "C" {
 PB_TYPE(TrMark, trMark, tr, TR_MARK);

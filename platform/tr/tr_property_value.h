@@ -1,6 +1,6 @@
 // A value that a stream shows under a name.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbBuffer;
 struct PbStore;

@@ -2,7 +2,7 @@
 // a title ("SIPTP_FLOW") or the function's ("in___ImpDnsDoQuerySrv()"). A stream keeps its state, also while no trace
 // file is open: properties, configuration, links. Texts and messages are written or forgotten. Any thread may call.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbBuffer;
 struct PbStore;

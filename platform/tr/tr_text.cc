@@ -1,7 +1,7 @@
 #include "tr/tr_text.h"
 #include <algorithm>
 #include <cstring>
-#include "pb/base/pb_store_encoding.h"
+#include "pb/file/pb_store_encoding.h"
 
 static bool isPrintable(uint8_t byte) { return byte >= ' ' && byte != 0x7F; }
 static bool isLineOrTab(uint8_t byte) { return byte == '\n' || byte == '\r' || byte == '\t'; }

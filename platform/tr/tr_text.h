@@ -3,9 +3,9 @@
 #pragma once
 #include <string>
 #include <variant>
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
 
 namespace tr {
 using Value = std::variant<bool, int64_t, Ref<PbString>, Ref<PbStore>, Ref<PbBuffer>>;

@@ -3,8 +3,8 @@
 #include <signal.h>
 #include <unistd.h>
 #include <cerrno>
-#include "pb/base/pb_format.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_format.h"
 #include "pb/io/pb_path.h"
 #include "pb/runtime/pb_runtime_paths.h"
 #include "tr/tr.h"

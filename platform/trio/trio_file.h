@@ -1,6 +1,6 @@
 // An open trace file: whatever the system traces goes there until the object is released or another file is opened.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct TrAnchor;
 struct TrioFileOptions;

@@ -1,6 +1,6 @@
 #include "trio/trio_file_options.h"
-#include "pb/base/pb_flagset.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_flagset.h"
 
 PB_DEFINE_ENUM(trio, Version, version, TRIO_VERSION_OK( version ), PB_NAME(TRIO_VERSION_TEXT));
 PB_DEFINE_FLAGS(trio, Flags, PB_NAME(TRIO_FLAG_HIGH_VOLUME));

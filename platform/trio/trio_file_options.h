@@ -1,6 +1,6 @@
 // Where a trace file lies and what it holds.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 constexpr int64_t TRIO_VERSION_TEXT = 0;
 constexpr bool TRIO_VERSION_OK(int64_t version) { return version == TRIO_VERSION_TEXT; }

@@ -2,7 +2,7 @@
 #include <netdb.h>
 #include <cerrno>
 #include <cstring>
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 New<PbString> unixErrorToString(int64_t error) {
     char text[256];

@@ -1,6 +1,6 @@
 // What the error codes of system calls mean, in words.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 extern "C" {
 New<PbString> unixErrorToString(int64_t error);

@@ -1,7 +1,7 @@
 // Owns the descriptor of a socket, moves bytes without blocking, and tells when it is worth trying again. Any thread
 // may call.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbAlertable;
 struct PbSignalable;

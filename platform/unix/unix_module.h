@@ -1,5 +1,5 @@
 #pragma once
-#include "pb/runtime/pb_module.h"
+#include "pb/object/pb_module.h"
 
 extern "C" {
 PbModule* unixModule();

@@ -8,8 +8,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 #include <mutex>
-#include "pb/base/pb_signalable.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_signalable.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/exec/pb_thread.h"
 
 namespace unix {

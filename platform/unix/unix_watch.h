@@ -1,8 +1,8 @@
 // What one thread, which waits for all descriptors, tells of a single one.
 #pragma once
 #include <atomic>
-#include "pb/base/pb_alert.h"
-#include "pb/base/pb_signal.h"
+#include "pb/base/sync/pb_alert.h"
+#include "pb/base/sync/pb_signal.h"
 
 namespace unix {
 int startup();

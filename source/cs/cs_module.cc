@@ -1,9 +1,9 @@
 // The region guards the options, the update signal and the status reporter, whose monitor is entered inside it.
 #include "cs/cs.h"
-#include "pb/base/pb_identifier.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/value/pb_identifier.h"
 #include "pb/exec/pb_timer.h"
 #include "tr/tr.h"
 

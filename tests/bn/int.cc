@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include <openssl/bn.h>
 #include "bn/bn.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_dict.h"
 
 using namespace std::literals;
 

@@ -2,7 +2,7 @@
 #include <random>
 #include <set>
 #include "mime/mime.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/value/pb_vector.h"
 
 using namespace std::literals;
 

@@ -1,7 +1,7 @@
 // Module cs as a whole: its options and its status.
 #pragma once
 #include "cs/base/cs_options.h"
-#include "pb/runtime/pb_module.h"
+#include "pb/object/pb_module.h"
 
 struct CsStatus;
 struct PbSignalable;

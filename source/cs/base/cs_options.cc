@@ -1,6 +1,6 @@
 #include "cs/base/cs_options.h"
-#include "pb/base/pb_identifier.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_identifier.h"
 
 struct CsOptions : pb::Object<CsOptions, cs___sort_CS_OPTIONS> {
     Ref<PbIdentifier> systemIdentifier;

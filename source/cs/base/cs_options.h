@@ -1,6 +1,6 @@
 // The options of module cs, which concern the system as a whole.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbIdentifier;
 struct PbStore;

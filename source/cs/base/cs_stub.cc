@@ -1,7 +1,7 @@
 #include "cs/base/cs_stub.h"
 #include "cs/sort/cs_sort_backend.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_monitor.h"
 
 struct CsStub : pb::Object<CsStub, cs___sort_CS_STUB> {
     Ref<PbMonitor> monitor = pbMonitorCreate();

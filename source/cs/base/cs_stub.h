@@ -1,6 +1,6 @@
 // A configurable object that does nothing but keep its configuration, whatever that is.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbStore;
 

@@ -1,7 +1,7 @@
 #include "cs/base/cs_wrapped.h"
 #include "cs/sort/cs_sort_table.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_monitor.h"
 
 struct CsWrapped : pb::Object<CsWrapped, cs___sort_CS_WRAPPED> {
     Ref<PbMonitor> monitor = pbMonitorCreate();

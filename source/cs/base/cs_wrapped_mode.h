@@ -1,6 +1,6 @@
 // Why an object is wrapped: because it can't be created, or because it is switched off, everywhere or on this system.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 constexpr int64_t CS_WRAPPED_MODE_FALLBACK = 0;
 constexpr int64_t CS_WRAPPED_MODE_DISABLED = 1;

@@ -1,6 +1,6 @@
 #include "cs/base/cs_wrapped_options.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_name.h"
 
 struct CsWrappedOptions : pb::Object<CsWrappedOptions, cs___sort_CS_WRAPPED_OPTIONS> {
     Ref<PbString> sortName;

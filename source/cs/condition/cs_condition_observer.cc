@@ -2,8 +2,8 @@
 // changes them.
 #include "cs/condition/cs_condition_observer.h"
 #include "cs/object/cs_object_observer.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_signalable.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/sync/pb_signalable.h"
 #include "pb/exec/pb_process.h"
 #include "tr/tr_anchor.h"
 #include "tr/tr_stream.h"

@@ -1,5 +1,5 @@
 #include "cs/condition/cs_condition_options.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CsConditionOptions : pb::Object<CsConditionOptions, cs___sort_CS_CONDITION_OPTIONS> {
     Ref<CsConditionRuleset> ruleset = csConditionRulesetCreate();

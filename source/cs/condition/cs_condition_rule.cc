@@ -1,6 +1,6 @@
 #include "cs/condition/cs_condition_rule.h"
-#include "pb/base/pb_enum.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_enum.h"
 
 struct CsConditionRule : pb::Object<CsConditionRule, cs___sort_CS_CONDITION_RULE> {
     int64_t op = CS_CONDITION_RULE_OPERATOR_BOOL_NEQ;

@@ -1,8 +1,8 @@
 #include "cs/condition/cs_condition_rule_operand.h"
 #include "cs/object/cs_object_record.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
 
 struct CsConditionRuleOperand : pb::Object<CsConditionRuleOperand, cs___sort_CS_CONDITION_RULE_OPERAND> {
     Ref<PbModule> module;

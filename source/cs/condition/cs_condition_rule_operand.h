@@ -1,7 +1,7 @@
 // Where a rule takes a value from: a status item of a module or of a configured object, given directly or by name. The
 // first that is set counts, in this order. Without any, or when there is no such item, the default value counts.
 #pragma once
-#include "pb/runtime/pb_module.h"
+#include "pb/object/pb_module.h"
 
 struct PbStore;
 

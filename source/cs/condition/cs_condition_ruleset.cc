@@ -1,7 +1,7 @@
 #include "cs/condition/cs_condition_ruleset.h"
-#include "pb/base/pb_enum.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_enum.h"
+#include "pb/base/value/pb_vector.h"
 
 struct CsConditionRuleset : pb::Object<CsConditionRuleset, cs___sort_CS_CONDITION_RULESET> {
     int64_t op = CS_CONDITION_RULESET_OPERATOR_AND;

@@ -6,10 +6,10 @@
 #include "cs/object/cs_object.h"
 #include "cs/object/cs_object_observer.h"
 #include "cs/status/cs_status.h"
-#include "pb/base/pb_alert.h"
-#include "pb/base/pb_format.h"
-#include "pb/base/pb_signalable.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_alert.h"
+#include "pb/base/sync/pb_signalable.h"
+#include "pb/base/text/pb_format.h"
+#include "pb/base/text/pb_string.h"
 
 static bool readWhole(PbString* text, bool& value) {
     int truth = false;

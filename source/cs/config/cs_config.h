@@ -1,7 +1,7 @@
 // The configuration of the whole running system as one store: "modules", "objects", "sorts" and "info". No callback of
 // a module or sort may call these functions.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbSignalable;
 struct PbStore;

@@ -1,8 +1,8 @@
 #include "cs/config/cs_config_store.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_store_encoding.h"
-#include "pb/base/pb_store_header.h"
-#include "pb/io/pb_path_file.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/file/pb_path_file.h"
+#include "pb/file/pb_store_encoding.h"
+#include "pb/file/pb_store_header.h"
 #include "pb/runtime/pb_runtime_paths.h"
 
 New<PbPath> cs___ConfigStoreFilePath(int backup) {

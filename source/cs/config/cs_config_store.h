@@ -1,7 +1,7 @@
 // The stored configuration: a file in the product's data directory, and a backup beside it, for their owner only. Each
 // is replaced as a whole, one after the other, so that a crash never costs both.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbByteSink;
 struct PbPath;

@@ -1,7 +1,7 @@
 // Lets others ask a component to end, also by the identifier that its trace shows. The component waits for the wish and
 // ends itself.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbIdentifier;
 struct PbSignalable;

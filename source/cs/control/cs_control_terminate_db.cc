@@ -1,10 +1,10 @@
 // The region guards the map.
 #include "cs/control/cs_control_terminate_db.h"
 #include <map>
-#include "pb/base/pb_identifier.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_identifier.h"
 #include "tr/tr.h"
 
 struct CsControlTerminateImp : pb::Object<CsControlTerminateImp, cs___sort_CS___CONTROL_TERMINATE_IMP> {

@@ -4,9 +4,9 @@
 // show it: one shows it, one waits to do so next, and others leave their changes to that one.
 #include "cs/counter/cs_counter.h"
 #include "cs/status/cs_status_reporter.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/sys/pb_int.h"
 
 struct CsCounterImp : pb::Object<CsCounterImp, cs___sort_CS___COUNTER_IMP> {

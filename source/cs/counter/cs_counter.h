@@ -1,6 +1,6 @@
 // An integer that many threads change, shown as the status item of its name. It lives as long as its tokens.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsStatusReporter;
 struct PbSignalable;

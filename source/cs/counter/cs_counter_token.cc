@@ -1,5 +1,5 @@
 #include "cs/counter/cs_counter_token.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 #include "pb/sys/pb_int.h"
 
 struct CsCounterToken : pb::Object<CsCounterToken, cs___sort_CS_COUNTER_TOKEN> {

@@ -1,6 +1,6 @@
 // A limit that may be absent: no number can stand for that, since any may be a limit. It reads as 0 then.
 #pragma once
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
 
 namespace cs {
 struct Limit {

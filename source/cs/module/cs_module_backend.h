@@ -1,7 +1,7 @@
 // Lets a module take part in the configuration with options, information and a status of its own, as long as the
 // backend is held. A callback that is null answers null, or does nothing.
 #pragma once
-#include "pb/runtime/pb_module.h"
+#include "pb/object/pb_module.h"
 
 struct CsStatus;
 struct PbStore;

@@ -1,9 +1,9 @@
 // The monitor guards the dictionary. It is held for one access, never while a callback runs.
 #include "cs/module/cs_module_table.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/base/value/pb_vector.h"
 
 struct CsModuleRecord : pb::Object<CsModuleRecord, cs___sort_CS___MODULE_RECORD> {
     Ref<PbModule> module;

@@ -1,7 +1,7 @@
 #include "cs/object/cs_object.h"
 #include "cs/base/cs_wrapped.h"
 #include "cs/sort/cs_sort_table.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
 
 static New<CsSortRecord> recordOf(PbObj* obj) {
     PB_CHECK( obj );

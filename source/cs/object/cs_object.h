@@ -1,7 +1,7 @@
 // Any configurable object, handled by its sort's backend. Without one nothing is created or configured, the
 // configuration is empty and there is no status.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsStatus;
 struct PbStore;

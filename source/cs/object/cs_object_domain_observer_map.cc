@@ -1,6 +1,6 @@
 #include "cs/object/cs_object_domain_observer_map.h"
-#include "pb/base/pb_dict.h"
-#include "pb/runtime/pb_sort.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/object/pb_sort.h"
 
 struct CsObjectDomainObserverMap : pb::Object<CsObjectDomainObserverMap, cs___sort_CS_OBJECT_DOMAIN_OBSERVER_MAP> {
     Ref<PbDict> dict = pbDictCreate();  // from sorts to objects

@@ -1,6 +1,6 @@
 // One object of each sort that occurs in a group. Fixed objects go before observed ones. It never changes.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbDict;
 

@@ -6,10 +6,10 @@
 #pragma once
 #include "cs/object/cs_object_record.h"
 #include "cs/object/cs_object_table.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/base/value/pb_vector.h"
 
 namespace cs {
 // Finds a record for any observer: in the dictionary that the table gave it, or in the table itself until the batch

@@ -1,7 +1,7 @@
 // Follows a set of configured objects: those of some names, and some that are given directly. A sort may be required of
 // them. Register with the update signal first, then ask for the objects.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbDict;
 struct PbSignalable;

@@ -2,9 +2,9 @@
 // is, for the table calls its observers inside that.
 #include "cs/object/cs_object_observer.h"
 #include "cs/object/cs_object_group.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_signal.h"
-#include "pb/runtime/pb_sort.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/object/pb_sort.h"
 
 struct CsObjectObserverImp : pb::Object<CsObjectObserverImp, cs___sort_CS___OBJECT_OBSERVER_IMP> {
     Ref<PbMonitor> monitor = pbMonitorCreate();

@@ -2,7 +2,7 @@
 // object may also be given directly, which goes before the name; and a sort may be required of it. Register with the
 // update signal first, then ask for the object.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsObjectRecord;
 struct PbDict;

@@ -1,9 +1,9 @@
 #include "cs/object/cs_object_record.h"
 #include "cs/object/cs_object.h"
-#include "pb/base/pb_identifier.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
-#include "pb/runtime/pb_sort.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_identifier.h"
+#include "pb/object/pb_sort.h"
 #include "tr/tr.h"
 
 struct CsObjectRecord : pb::Object<CsObjectRecord, cs___sort_CS_OBJECT_RECORD> {

@@ -1,7 +1,7 @@
 // The entry of an object in the object table: the object under a name, with what the configuration keeps beside the
 // object's own settings. A record in the table never changes. Two records are never equal, whatever they hold.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbStore;
 struct TrAnchor;

@@ -1,7 +1,7 @@
 // The configured objects, each under one name. Observers follow them: they are told of all changes of a batch at once,
 // when it ends.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsObjectDomainObserverImp;
 struct CsObjectMultiObserverImp;

@@ -4,9 +4,9 @@
 #include <atomic>
 #include "cs/rate/cs_rate_figures.h"
 #include "cs/status/cs_status_reporter.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_timer.h"
 

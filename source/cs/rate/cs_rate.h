@@ -1,7 +1,7 @@
 // How much of something happens in a second, a minute and an hour. A rate named "calls" shows its figures anew each
 // second, as the status items "callsSecond", "callsMinute" and "callsHour". Many threads contribute.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsRateLimits;
 struct CsStatusReporter;

@@ -1,7 +1,7 @@
 // The monitor guards the value. Inside it the rate's is taken.
 #include "cs/rate/cs_rate_token.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/object/pb_record.h"
 
 struct CsRateToken : pb::Object<CsRateToken, cs___sort_CS_RATE_TOKEN> {
     Ref<PbMonitor> monitor = pbMonitorCreate();

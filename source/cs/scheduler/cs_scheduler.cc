@@ -4,9 +4,9 @@
 #include <unordered_map>
 #include "cs/scheduler/cs_scheduler_schedule_flags.h"
 #include "cs/sort/cs_sort_backend.h"
-#include "pb/base/pb_random.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/value/pb_random.h"
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_timer.h"
 #include "pb/sys/pb_int.h"

@@ -1,6 +1,6 @@
 // The region guards the update signal, and keeps requests apart. Inside it the scheduler's region is taken.
 #include "cs/scheduler/cs_scheduler_client.h"
-#include "pb/base/pb_signal.h"
+#include "pb/base/sync/pb_signal.h"
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_timer.h"
 #include "tr/tr_anchor.h"

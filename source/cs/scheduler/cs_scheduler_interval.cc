@@ -1,5 +1,5 @@
 #include "cs/scheduler/cs_scheduler_interval.h"
-#include "pb/base/pb_enum.h"
+#include "pb/base/value/pb_enum.h"
 
 PB_DEFINE_ENUM(cs, SchedulerInterval, iv, CS_SCHEDULER_INTERVAL_OK( iv ),
                PB_NAME(CS_SCHEDULER_INTERVAL_EVENTS_PER_MILLISECOND), PB_NAME(CS_SCHEDULER_INTERVAL_EVENTS_PER_SECOND),

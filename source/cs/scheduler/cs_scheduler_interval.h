@@ -1,6 +1,6 @@
 // What the number of events in the options of a scheduler means.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     CS_SCHEDULER_INTERVAL_EVENTS_PER_MILLISECOND,  // at most one, whatever the number is

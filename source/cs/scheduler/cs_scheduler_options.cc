@@ -1,5 +1,5 @@
 #include "cs/scheduler/cs_scheduler_options.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CsSchedulerOptions : pb::Object<CsSchedulerOptions, cs___sort_CS_SCHEDULER_OPTIONS> {
     int64_t events = 1;

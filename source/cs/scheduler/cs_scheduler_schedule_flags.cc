@@ -1,5 +1,5 @@
 #include "cs/scheduler/cs_scheduler_schedule_flags.h"
-#include "pb/base/pb_flagset.h"
+#include "pb/base/value/pb_flagset.h"
 
 PB_DEFINE_FLAGS(cs, SchedulerScheduleFlags, PB_NAME(CS_SCHEDULER_SCHEDULE_FLAG_FORCE));
 

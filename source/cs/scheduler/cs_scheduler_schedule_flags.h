@@ -1,6 +1,6 @@
 // How an event is scheduled.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 constexpr int64_t CS_SCHEDULER_SCHEDULE_FLAG_FORCE = 1;  // at some time within its limits when no slot is free
 

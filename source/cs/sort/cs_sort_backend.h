@@ -1,7 +1,7 @@
 // Makes the objects of a sort configurable: module cs creates, reads and configures them through these callbacks, as
 // long as the backend is held. One that is null answers null, or does nothing.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsStatus;
 struct PbStore;

@@ -1,11 +1,11 @@
 // The monitor guards the dictionary. It is held for one access, never while a callback runs.
 #include "cs/sort/cs_sort_table.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_vector.h"
-#include "pb/runtime/pb_sort.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/base/value/pb_vector.h"
+#include "pb/object/pb_sort.h"
 
 struct CsSortRecord : pb::Object<CsSortRecord, cs___sort_CS___SORT_RECORD> {
     Ref<PbSort> pbSort;

@@ -1,7 +1,7 @@
 // The region guards the other fields but the end signal. Inside it no other lock is taken, but by what that one acts
 // on.
 #include "cs/status/cs_status.h"
-#include "pb/base/pb_signal.h"
+#include "pb/base/sync/pb_signal.h"
 
 struct CsStatus : pb::Object<CsStatus, cs___sort_CS_STATUS> {
     Ref<PbRegion> region = pbRegionCreate();

@@ -1,9 +1,9 @@
 #include "cs/status/cs_status_item.h"
 #include <variant>
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_enum.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
+#include "pb/base/value/pb_enum.h"
 #include "pb/sys/pb_int.h"
 #include "rfc/rfc_base.h"
 #include "tr/tr_property_value.h"

@@ -1,6 +1,6 @@
 // One typed value of a component's status. It never changes.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbBuffer;
 struct PbStore;

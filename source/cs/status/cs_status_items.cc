@@ -1,8 +1,8 @@
 #include "cs/status/cs_status_items.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_dict.h"
 
 struct CsStatusItems : pb::Object<CsStatusItems, cs___sort_CS_STATUS_ITEMS> {
     Ref<PbDict> dict = pbDictCreate();

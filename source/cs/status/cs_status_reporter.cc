@@ -1,8 +1,8 @@
 // The monitor keeps the status and the trace in the same order of changes. Inside it the status's region is taken, then
 // the locks of module tr.
 #include "cs/status/cs_status_reporter.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/text/pb_string.h"
 #include "tr/tr_anchor.h"
 #include "tr/tr_property_value.h"
 #include "tr/tr_stream.h"

@@ -1,7 +1,7 @@
 #include "cs/update/cs_update_backend.h"
 #include "cs/update/cs_update_table.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_time.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/time/pb_time.h"
 
 struct CsUpdateBackend : pb::Object<CsUpdateBackend, cs___sort_CS_UPDATE_BACKEND> {
     Ref<CsUpdateRecord> rec;

@@ -1,6 +1,6 @@
 // Registers what brings stored configurations of older versions to the form of a date, as long as the backend is held.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsUpdate;
 struct PbTime;

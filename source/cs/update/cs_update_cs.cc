@@ -2,9 +2,9 @@
 #include "cs/base/cs_module.h"
 #include "cs/update/cs_update.h"
 #include "cs/update/cs_update_backend.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
-#include "pb/runtime/pb_module_version.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/object/pb_module_version.h"
 
 // Whether the stored configuration is older than a version of this module.
 static bool isBefore(CsUpdate** update, int64_t major) {

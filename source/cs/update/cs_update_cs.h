@@ -1,6 +1,6 @@
 // The updates of what module cs itself has stored.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsUpdate;
 

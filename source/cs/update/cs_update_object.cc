@@ -1,7 +1,7 @@
 #include "cs/update/cs_update_object.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
 
 struct CsUpdateObject : pb::Object<CsUpdateObject, cs___sort_CS_UPDATE_OBJECT> {
     Ref<PbString> sortName;

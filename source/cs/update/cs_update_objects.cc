@@ -1,7 +1,7 @@
 #include "cs/update/cs_update_objects.h"
 #include "cs/update/cs_update_object.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_dict.h"
 
 struct CsUpdateObjects : pb::Object<CsUpdateObjects, cs___sort_CS_UPDATE_OBJECTS> {
     Ref<PbDict> dict;  // from names to objects

@@ -1,6 +1,6 @@
 // Objects of a stored configuration, in the order of their names.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct CsUpdateObject;
 struct PbDict;

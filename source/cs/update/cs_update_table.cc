@@ -2,8 +2,8 @@
 #include "cs/update/cs_update_table.h"
 #include <map>
 #include "cs/update/cs_update.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_time.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/time/pb_time.h"
 
 struct CsUpdateRecord : pb::Object<CsUpdateRecord, cs___sort_CS___UPDATE_RECORD> {
     Ref<PbTime> time;

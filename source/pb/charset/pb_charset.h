@@ -1,7 +1,7 @@
 // The character sets, their names, and the way between text and bytes.
 #pragma once
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
 #include "pb/charset/pb_charset_flags.h"
 #include "pb/io/pb_byte_sink.h"
 #include "pb/io/pb_byte_source.h"

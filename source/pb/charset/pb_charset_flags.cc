@@ -1,5 +1,5 @@
 #include "pb/charset/pb_charset_flags.h"
-#include "pb/base/pb_flagset.h"
+#include "pb/base/value/pb_flagset.h"
 
 PB_DEFINE_FLAGS(pb, CharsetFlags, PB_NAME(PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER),
                 PB_NAME(PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS), PB_NAME(PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK),

@@ -1,7 +1,7 @@
 // What a conversion does with invalid characters (otherwise it puts a substitute in their place) and with a mark of the
 // byte order at the beginning (otherwise a reader drops it, and a writer writes none).
 #pragma once
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 constexpr int64_t PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER = 1, PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS = 2,
                   PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK = 4,  // it is an ordinary character

@@ -1,8 +1,8 @@
 // The names of the character sets. Start-up builds the tables; afterwards they are only read.
 #include <sstream>
-#include "pb/base/pb_boxed.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_enum.h"
+#include "pb/base/value/pb_boxed.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/base/value/pb_enum.h"
 #include "pb/charset/pb_charset.h"
 
 static PbEnum* pb___CharsetEnum;

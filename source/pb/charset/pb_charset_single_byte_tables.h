@@ -2,8 +2,8 @@
 // when the system is built.
 #pragma once
 #include <cstdint>
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
 #include "pb/charset/pb_charset_single_byte.h"
 
 namespace pb::singlebyte {

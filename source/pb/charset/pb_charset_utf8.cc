@@ -1,7 +1,7 @@
 #include <algorithm>
-#include "pb/base/pb_utf8_text.h"
 #include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_utf.h"
+#include "pb/charset/pb_utf8_text.h"
 #include "pb/sys/pb_utf8.h"
 
 static bool isContinuation(uint8_t byte) { return (byte & 0xC0) == 0x80; }

@@ -1,12 +1,12 @@
 #include "pb/deprecated/pb_decoder.h"
 #include <vector>
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_identifier.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
+#include "pb/base/value/pb_identifier.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/deprecated/pb_store_legacy_binary.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 struct PbDecoder : pb::Object<PbDecoder, pb___sort_PB_DECODER> {
     Ref<PbBuffer> buffer;

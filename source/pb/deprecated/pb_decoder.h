@@ -1,6 +1,6 @@
 // Reads what PbEncoder writes. After its first error a decoder gives nothing more.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbBuffer;
 struct PbIdentifier;

@@ -1,8 +1,8 @@
 #include "pb/deprecated/pb_encoder.h"
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_identifier.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
+#include "pb/base/value/pb_identifier.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/deprecated/pb_store_legacy_binary.h"
 
 struct PbEncoder : pb::Object<PbEncoder, pb___sort_PB_ENCODER> {

@@ -1,6 +1,6 @@
 // Writes the older byte code of values, over which trust tokens are signed and which other processes read.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbBuffer;
 struct PbIdentifier;

@@ -1,7 +1,7 @@
 #include "pb/deprecated/pb_store_legacy_binary.h"
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
 #include "pb/deprecated/pb_decoder.h"
 #include "pb/deprecated/pb_encoder.h"
 

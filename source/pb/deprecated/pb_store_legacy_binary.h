@@ -1,6 +1,6 @@
 // Stores in the byte code of PbEncoder.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbBuffer;
 struct PbDecoder;

@@ -3,11 +3,11 @@
 #include <map>
 #include <optional>
 #include <vector>
-#include "pb/base/pb_format.h"
-#include "pb/base/pb_store_members.h"
-#include "pb/base/pb_store_text.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/store/pb_store_members.h"
+#include "pb/base/text/pb_format.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/charset/pb_charset.h"
+#include "pb/file/pb_store_text.h"
 #include "pb/io/pb_buffer_byte_sink.h"
 #include "pb/io/pb_buffer_byte_source.h"
 #include "pb/io/pb_nlf_flags.h"

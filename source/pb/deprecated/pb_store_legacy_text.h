@@ -1,6 +1,6 @@
 // Stores as lines of text, one for each value and each empty store: a.b=value, a.c.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbBuffer;
 struct PbLineSink;

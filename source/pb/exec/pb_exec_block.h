@@ -1,6 +1,6 @@
 // What each thread knows of its own execution: whether it is a worker, of which process domain, and what it runs next.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbProcess;
 

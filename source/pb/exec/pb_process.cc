@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
-#include "pb/base/pb_barrier.h"
-#include "pb/base/pb_identifier.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_barrier.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_identifier.h"
 #include "pb/exec/pb_exec_block.h"
 #include "pb/exec/pb_process_domain.h"
-#include "pb/exec/pb_process_statistics_db.h"
 #include "pb/exec/pb_process_system.h"
+#include "pb/exec/statistics/pb_process_statistics_db.h"
 #include "pb/sys/pb_timestamp.h"
 #include "pb/sys/pb_unique.h"
 

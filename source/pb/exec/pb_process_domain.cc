@@ -1,12 +1,12 @@
 #include "pb/exec/pb_process_domain.h"
 #include <algorithm>
 #include <vector>
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/exec/pb_process_thread.h"
 #include "pb/exec/pb_thread_priority.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 constexpr int64_t maxThreads = 128;
 

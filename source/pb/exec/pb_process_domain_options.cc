@@ -1,7 +1,7 @@
 #include "pb/exec/pb_process_domain_options.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
 #include "pb/exec/pb_thread_priority.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 namespace pb {
 struct Choice {  // absent, no or yes; absent reads as no

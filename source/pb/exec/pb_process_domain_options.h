@@ -1,6 +1,6 @@
 // What may be set for a process domain. What is not set is up to who makes the domain.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbStore;
 

@@ -1,6 +1,6 @@
 // Which of the system's process domains runs a process.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t { PB_PROCESS_PRIORITY_LOW, PB_PROCESS_PRIORITY_HIGH };
 constexpr bool PB_PROCESS_PRIORITY_OK(int64_t priority) {

@@ -1,7 +1,7 @@
 // The process domains that serve all modules: a server has one for each priority, a tool a single thread for both.
 #pragma once
 #include "pb/exec/pb_process_system_mode.h"
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbProcessDomain;
 

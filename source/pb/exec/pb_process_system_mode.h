@@ -1,6 +1,6 @@
 // What the system's process domains are sized for.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t { PB_PROCESS_SYSTEM_MODE_TOOL, PB_PROCESS_SYSTEM_MODE_SERVER };
 constexpr bool PB_PROCESS_SYSTEM_MODE_OK(int64_t mode) {

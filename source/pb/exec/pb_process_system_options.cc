@@ -1,5 +1,5 @@
 #include "pb/exec/pb_process_system_options.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct PbProcessSystemOptions : pb::Object<PbProcessSystemOptions, pb___sort_PB_PROCESS_SYSTEM_OPTIONS> {
     Ref<PbProcessDomainOptions> tool = pbProcessDomainOptionsCreate();

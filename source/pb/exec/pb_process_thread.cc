@@ -5,7 +5,7 @@
 #include <pthread.h>
 #include <atomic>
 #include <utility>
-#include "pb/base/pb_name.h"
+#include "pb/base/text/pb_name.h"
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_thread.h"
 #include "pb/sys/pb_unique.h"

@@ -3,11 +3,11 @@
 #include <pthread.h>
 #include <sched.h>
 #include <sys/prctl.h>
-#include "pb/base/pb_counter.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_name.h"
-#include "pb/base/pb_signal.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/sync/pb_counter.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/exec/pb_exec_block.h"
 
 struct PbThread : pb::Object<PbThread, pb___sort_PB_THREAD> {

@@ -1,7 +1,7 @@
 // A thread of the runtime. It runs until its function returns; shutdown waits for all of them.
 #pragma once
 #include "pb/exec/pb_thread_priority.h"
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbSignalable;
 

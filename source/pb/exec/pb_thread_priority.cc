@@ -1,5 +1,5 @@
 #include "pb/exec/pb_thread_priority.h"
-#include "pb/base/pb_enum.h"
+#include "pb/base/value/pb_enum.h"
 
 PB_DEFINE_ENUM(pb, ThreadPriority, prio, PB_THREAD_PRIORITY_OK( prio ), PB_NAME(PB_THREAD_PRIORITY_IDLE),
                PB_NAME(PB_THREAD_PRIORITY_LOWEST), PB_NAME(PB_THREAD_PRIORITY_LOW), PB_NAME(PB_THREAD_PRIORITY_NORMAL),

@@ -1,6 +1,6 @@
 // How urgent a thread is.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_THREAD_PRIORITY_IDLE,

@@ -4,11 +4,11 @@
 #include <algorithm>
 #include <mutex>
 #include <vector>
-#include "pb/base/pb_barrier.h"
-#include "pb/base/pb_random.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_target.h"
-#include "pb/base/pb_time.h"
+#include "pb/base/sync/pb_barrier.h"
+#include "pb/base/sync/pb_target.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/time/pb_time.h"
+#include "pb/base/value/pb_random.h"
 #include "pb/exec/pb_exec_block.h"
 #include "pb/exec/pb_thread.h"
 #include "pb/sys/pb_int.h"

@@ -1,7 +1,7 @@
 // Acts once when its time has come, from the one timer thread. Scheduling it again replaces the time. Cancelling or
 // releasing a timer does not wait for an action that has begun, and one that is due at that moment may still happen.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbTime;
 struct PbAlert;

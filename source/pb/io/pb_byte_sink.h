@@ -1,6 +1,6 @@
 // A stream to write bytes to. Its error is sticky: a producer writes everything and asks once at the end.
 #pragma once
-#include "pb/base/pb_buffer.h"
+#include "pb/base/value/pb_buffer.h"
 
 extern "C" {
 PB_TYPE(PbByteSink, pbByteSink, pb, PB_BYTE_SINK);

@@ -1,6 +1,6 @@
 // A stream to read bytes from. It ends with the first read that delivers less than was asked for, or that fails.
 #pragma once
-#include "pb/base/pb_buffer.h"
+#include "pb/base/value/pb_buffer.h"
 
 extern "C" {
 PB_TYPE(PbByteSource, pbByteSource, pb, PB_BYTE_SOURCE);

@@ -1,6 +1,6 @@
 // A stream to write code points to. Its error is sticky, as that of a byte sink.
 #pragma once
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 extern "C" {
 PB_TYPE(PbCharSink, pbCharSink, pb, PB_CHAR_SINK);

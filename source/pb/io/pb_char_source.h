@@ -1,6 +1,6 @@
 // A stream to read code points from. It ends with the first read that delivers less than was asked for, or that fails.
 #pragma once
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 extern "C" {
 PB_TYPE(PbCharSource, pbCharSource, pb, PB_CHAR_SOURCE);

@@ -9,8 +9,8 @@
 #include <filesystem>
 #include <memory>
 #include <mutex>
-#include "pb/base/pb_boxed.h"
-#include "pb/base/pb_time.h"
+#include "pb/base/time/pb_time.h"
+#include "pb/base/value/pb_boxed.h"
 #include "pb/sys/pb_int.h"
 
 // A path without text here gets the empty name, under which the system finds nothing.

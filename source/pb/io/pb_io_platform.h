@@ -1,6 +1,6 @@
 // The system's own calls, on paths. False or null when the path has no text here or the system refuses.
 #pragma once
-#include "pb/base/pb_vector.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_byte_sink.h"
 #include "pb/io/pb_byte_source.h"
 #include "pb/io/pb_path.h"

@@ -1,7 +1,7 @@
 // A stream to write lines to, without their ends. Its error is sticky, as that of a byte sink.
 #pragma once
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_vector.h"
 
 extern "C" {
 PB_TYPE(PbLineSink, pbLineSink, pb, PB_LINE_SINK);

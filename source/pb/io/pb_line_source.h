@@ -1,7 +1,7 @@
 // A stream to read lines from, without their ends.
 #pragma once
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_vector.h"
 
 extern "C" {
 PB_TYPE(PbLineSource, pbLineSource, pb, PB_LINE_SOURCE);

@@ -1,5 +1,5 @@
 #include "pb/io/pb_location.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 #include "pb/sys/pb_int.h"
 
 struct PbLocation : pb::Object<PbLocation, pb___sort_PB_LOCATION> {

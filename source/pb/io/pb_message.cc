@@ -1,6 +1,6 @@
 #include "pb/io/pb_message.h"
-#include "pb/base/pb_enum.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/base/value/pb_enum.h"
+#include "pb/object/pb_record.h"
 
 struct PbMessage : pb::Object<PbMessage, pb___sort_PB_MESSAGE> {
     int64_t level;

@@ -1,6 +1,6 @@
 // Where diagnostics go. It remembers the highest level that it was offered.
 #pragma once
-#include "pb/base/pb_vector.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_message.h"
 
 extern "C" {

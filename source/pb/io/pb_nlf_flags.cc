@@ -1,6 +1,6 @@
 #include "pb/io/pb_nlf_flags.h"
 #include <algorithm>
-#include "pb/base/pb_flagset.h"
+#include "pb/base/value/pb_flagset.h"
 #include "pb/sys/pb_int.h"
 
 PB_DEFINE_FLAGS(pb, NlfFlags, PB_NAME(PB_NLF_FLAG_LF), PB_NAME(PB_NLF_FLAG_CR), PB_NAME(PB_NLF_FLAG_CRLF),

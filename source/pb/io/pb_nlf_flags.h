@@ -1,6 +1,6 @@
 // The characters that end a line. A writer uses the lowest flag of a set; a reader takes each of them as an end.
 #pragma once
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 constexpr int64_t PB_NLF_FLAG_LF = 1, PB_NLF_FLAG_CR = 2, PB_NLF_FLAG_CRLF = 4, PB_NLF_FLAG_NEL = 8,
                   PB_NLF_FLAG_VT = 16, PB_NLF_FLAG_FF = 32, PB_NLF_FLAG_LS = 64, PB_NLF_FLAG_PS = 128;

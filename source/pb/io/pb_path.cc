@@ -1,6 +1,6 @@
 #include "pb/io/pb_path.h"
 #include <algorithm>
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 struct PbPath : pb::Object<PbPath, pb___sort_PB_PATH> {
     Ref<PbString> windowsUncServer;

@@ -1,8 +1,8 @@
 // A place in the file system, apart from how a platform writes it. The names are checked when it becomes text, so that
 // one component never leads anywhere else.
 #pragma once
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_path_flags.h"
 
 extern "C" {

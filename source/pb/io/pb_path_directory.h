@@ -1,6 +1,6 @@
 // Directories. False or null when the system refuses.
 #pragma once
-#include "pb/base/pb_vector.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_path.h"
 
 extern "C" {

@@ -1,5 +1,5 @@
 #include "pb/io/pb_path_flags.h"
-#include "pb/base/pb_flagset.h"
+#include "pb/base/value/pb_flagset.h"
 
 PB_DEFINE_FLAGS(pb, PathFlags, PB_NAME(PB_PATH_FLAG_DIRECTORY), PB_NAME(PB_PATH_FLAG_CWD), PB_NAME(PB_PATH_FLAG_FSROOT),
                 PB_NAME(PB_PATH_FLAG_WINDOWS_VOLUME), PB_NAME(PB_PATH_FLAG_WINDOWS_UNC));

@@ -1,6 +1,6 @@
 // How a path begins and ends, and how a directory is listed.
 #pragma once
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 
 constexpr int64_t PB_PATH_FLAG_DIRECTORY = 1, PB_PATH_FLAG_CWD = 2, PB_PATH_FLAG_FSROOT = 4,
                   PB_PATH_FLAG_WINDOWS_VOLUME = 8, PB_PATH_FLAG_WINDOWS_UNC = 16;

@@ -1,7 +1,7 @@
 // What the sinks have in common: the functions of the back end, which are not called again when one has failed, and the
 // flush at the end.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 namespace pb {
 template <class WriteFunc> struct Sink {

@@ -1,6 +1,6 @@
 #include "pb/io/pb_stat.h"
 #include "pb/io/pb_io_platform.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 struct PbStat : pb::Object<PbStat, pb___sort_PB_STAT> {
     int64_t size = -1;

@@ -1,6 +1,6 @@
 #include "pb/io/pb_stat_filesystem.h"
 #include "pb/io/pb_io_platform.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 struct PbStatFilesystem : pb::Object<PbStatFilesystem, pb___sort_PB_STAT_FILESYSTEM> {
     int64_t size;

@@ -1,11 +1,11 @@
 #include "pb/json/pb_json_decode.h"
-#include "pb/base/pb_store_decode_error.h"
-#include "pb/base/pb_store_decode_result.h"
-#include "pb/base/pb_store_members.h"
-#include "pb/base/pb_utf8_text.h"
+#include "pb/base/store/pb_store_members.h"
+#include "pb/charset/pb_utf8_text.h"
+#include "pb/file/pb_store_decode_error.h"
+#include "pb/file/pb_store_decode_result.h"
 #include "pb/json/pb_json_members.h"
 #include "pb/json/pb_json_number.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 #include "pb/unicode/pb_unicode_properties.h"
 
 struct PbJsonDecodeResult : pb::Object<PbJsonDecodeResult, pb___sort_PB_JSON_DECODE_RESULT> {

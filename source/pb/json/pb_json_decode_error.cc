@@ -1,8 +1,8 @@
 #include "pb/json/pb_json_decode_error.h"
-#include "pb/base/pb_enum.h"
+#include "pb/base/value/pb_enum.h"
 #include "pb/io/pb_message.h"
 #include "pb/io/pb_parser_location_map.h"
-#include "pb/runtime/pb_record.h"
+#include "pb/object/pb_record.h"
 
 PB_DEFINE_ENUM(pb, JsonDecodeErrorCode, ec, PB_JSON_DECODE_ERROR_CODE_OK( ec ),
                PB_NAME(PB_JSON_DECODE_ERROR_CODE_CHARSET), PB_NAME(PB_JSON_DECODE_ERROR_CODE_TRAILING),

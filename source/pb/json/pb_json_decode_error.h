@@ -1,6 +1,6 @@
 // Why, and where, a text is no JSON.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_JSON_DECODE_ERROR_CODE_CHARSET,

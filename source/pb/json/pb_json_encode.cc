@@ -1,6 +1,6 @@
 #include "pb/json/pb_json_encode.h"
 #include <functional>
-#include "pb/base/pb_store_members.h"
+#include "pb/base/store/pb_store_members.h"
 #include "pb/charset/pb_charset.h"
 #include "pb/io/pb_nlf_flags.h"
 #include "pb/json/pb_json_members.h"

@@ -1,6 +1,6 @@
 // What a JSON value consists of, for the encoders and decoders of module pb. Everybody else uses pb_json_value.h.
 #pragma once
-#include "pb/base/pb_store_members.h"
+#include "pb/base/store/pb_store_members.h"
 #include "pb/json/pb_json_value.h"
 
 struct PbBuffer;

@@ -1,6 +1,6 @@
 #include "pb/json/pb_json_options.h"
-#include "pb/base/pb_flagset.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_flagset.h"
 #include "pb/charset/pb_charset.h"
 #include "pb/io/pb_nlf_flags.h"
 #include "pb/unicode/pb_unicode_normal_form.h"

@@ -1,6 +1,6 @@
 // How JSON is read and written.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 constexpr int64_t PB_JSON_FLAG_DECODE_LOCATIONS = 1;  // values and errors tell where they stand
 constexpr int64_t PB_JSON_FLAG_DECODE_NORMALIZE = 2;  // strings and names

@@ -1,5 +1,5 @@
 #include "pb/json/pb_json_store.h"
-#include "pb/base/pb_store_members.h"
+#include "pb/base/store/pb_store_members.h"
 #include "pb/json/pb_json_members.h"
 
 using pb::JsonMember;

@@ -1,5 +1,5 @@
 #include "pb/json/pb_json_syntax.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/json/pb_json_number.h"
 #include "pb/json/pb_json_options.h"
 #include "pb/unicode/pb_unicode_properties.h"

@@ -1,7 +1,7 @@
 // A JSON value, with what it consists of: objects hold their members in the order of the names, and numbers keep their
 // text. A value is never changed while anyone else holds it. null, false and true are shared objects.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_JSON_TYPE_NULL,

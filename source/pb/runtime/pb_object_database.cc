@@ -2,15 +2,15 @@
 // the chaining of log entries.
 #include "pb/runtime/pb_object_database.h"
 #include <vector>
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_stack_trace.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
-#include "pb/runtime/pb_module.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_buffer.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/base/value/pb_vector.h"
+#include "pb/object/pb_module.h"
+#include "pb/object/pb_sort.h"
 #include "pb/runtime/pb_runtime.h"
 #include "pb/runtime/pb_runtime_flags.h"
-#include "pb/runtime/pb_sort.h"
+#include "pb/runtime/pb_stack_trace.h"
 #include "pb/sys/pb_int.h"
 #include "pb/sys/pb_lock.h"
 
@@ -66,7 +66,8 @@ void pb::enterDatabase(PbObj* obj) {
         link(module->sortsFirst, module->sortsLast, sort, &PbSort::sortsPrevious, &PbSort::sortsNext);
     link(sort->objectsFirst, sort->objectsLast, obj, &PbObj::odbPrevious, &PbObj::odbNext);
     pb___LockRelease(&odbLock);
-    if (objOrigin && isLogged(sort)) pb___ObjLogAppendCallStack(obj, 0, -1);  // last, so without a frame of this function
+    if (objOrigin && isLogged(sort))
+        pb___ObjLogAppendCallStack(obj, 0, -1);  // last, so without a frame of this function
 }
 void pb::leaveDatabase(PbObj* obj) {
     PbSort* sort = obj->sort;

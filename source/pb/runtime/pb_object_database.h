@@ -1,6 +1,6 @@
 // Inside the object core: the lists of living objects, which debugging flags switch on, and the logs of objects.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t { PB___OBJ_TYPE_OBJECT, PB___OBJ_TYPE_SORT, PB___OBJ_TYPE_MODULE };
 

@@ -1,6 +1,6 @@
 // The life of the process: the host starts the runtime, loads modules by name, and shuts all down.
 #pragma once
-#include "pb/runtime/pb_module.h"
+#include "pb/object/pb_module.h"
 
 struct PbVector;
 

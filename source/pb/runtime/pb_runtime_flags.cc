@@ -1,5 +1,5 @@
 #include "pb/runtime/pb_runtime_flags.h"
-#include "pb/base/pb_flagset.h"
+#include "pb/base/value/pb_flagset.h"
 
 int64_t pbRuntimeFlagsNormalize(int64_t flags) {
     if (flags & PB_RUNTIME_FLAG_MINIMAL) return PB_RUNTIME_FLAG_MINIMAL;

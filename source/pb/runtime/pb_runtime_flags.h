@@ -1,6 +1,6 @@
 // How the runtime was started: flags that the host chooses.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_RUNTIME_FLAG_MINIMAL = 1,            // no directories; clears every other flag

@@ -4,17 +4,17 @@
 #include <sys/utsname.h>
 #include <unistd.h>
 #include <cstring>
-#include "pb/base/pb_buffer.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_format.h"
-#include "pb/base/pb_monitor.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_time.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/text/pb_format.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/time/pb_time.h"
+#include "pb/base/value/pb_buffer.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/file/pb_path_file.h"
 #include "pb/io/pb_path.h"
-#include "pb/io/pb_path_file.h"
-#include "pb/runtime/pb_module.h"
-#include "pb/runtime/pb_module_version.h"
+#include "pb/object/pb_module.h"
+#include "pb/object/pb_module_version.h"
 #include "pb/runtime/pb_runtime_platform.h"
 #include "pb/runtime/pb_runtime_version.h"
 

@@ -1,6 +1,6 @@
 // What is known of this installation and computer, gathered in one store for reports.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbPath;
 struct PbRuntimePaths;

@@ -1,11 +1,11 @@
 #include "pb/runtime/pb_runtime_paths.h"
 #include <unistd.h>
 #include <array>
-#include "pb/base/pb_enum.h"
-#include "pb/base/pb_environment.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/command/pb_environment.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_enum.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_path.h"
 #include "pb/io/pb_path_directory.h"
 #include "pb/runtime/pb_runtime_flags.h"

@@ -1,6 +1,6 @@
 // The directories of a product: a value, and the running product's own, chosen by defaults and the environment.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbEnvironment;
 struct PbPath;

@@ -1,7 +1,7 @@
 #include "pb/runtime/pb_runtime_platform.h"
 #include <iterator>
-#include "pb/base/pb_enum.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_enum.h"
 
 struct Names {
     const char *identifier, *friendlyName;

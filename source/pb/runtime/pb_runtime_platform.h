@@ -1,7 +1,7 @@
 // What the system was built for: an operating system, hardware and a variant, each with an identifier and a friendly
 // name. What was built and the friendly names are known also outside the runtime's lifetime.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_RUNTIME_OS_WINDOWS,

@@ -1,11 +1,11 @@
 #include "pb/runtime/pb_runtime_print.h"
-#include "pb/base/pb_stack_trace.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_line_sink.h"
 #include "pb/io/pb_message.h"
 #include "pb/io/pb_message_sink.h"
 #include "pb/runtime/pb_runtime_print_func.h"
+#include "pb/runtime/pb_stack_trace.h"
 #include "pb/sys/pb_lock.h"
 
 // The lock is held while the host's function runs, so that it gets one line after the other.

@@ -1,7 +1,7 @@
 // The lines that the runtime has to say, one call of the host's print function for each.
 #pragma once
 #include <cstdarg>
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbLineSink;
 struct PbMessageSink;

@@ -2,13 +2,13 @@
 #include <algorithm>
 #include <cstring>
 #include <vector>
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_vector.h"
+#include "pb/object/pb_sort.h"
 #include "pb/runtime/pb_object_database.h"
 #include "pb/runtime/pb_runtime_platform.h"
 #include "pb/runtime/pb_runtime_print.h"
 #include "pb/runtime/pb_runtime_version.h"
-#include "pb/runtime/pb_sort.h"
 
 static void printRule() { pb___RuntimePrintFormatCstr("%90.45m", -1); }
 

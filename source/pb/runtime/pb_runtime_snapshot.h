@@ -1,6 +1,6 @@
 // Reports of what still lives when a module is unloaded, and when the runtime has ended.
 #pragma once
-#include "pb/runtime/pb_module.h"
+#include "pb/object/pb_module.h"
 #include "pb/runtime/pb_runtime_flags.h"
 
 namespace pb {

@@ -1,11 +1,11 @@
 #include "pb/runtime/pb_runtime_version.h"
 #include <string_view>
-#include "pb/base/pb_format.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_time.h"
-#include "pb/base/pb_vector.h"
-#include "pb/runtime/pb_module.h"
-#include "pb/runtime/pb_module_version.h"
+#include "pb/base/text/pb_format.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/time/pb_time.h"
+#include "pb/base/value/pb_vector.h"
+#include "pb/object/pb_module.h"
+#include "pb/object/pb_module_version.h"
 
 const char* pb___RuntimeVersionProductNameCstr() { return pb___module_record.productName; }
 const char* pb___RuntimeVersionProductFriendlyNameCstr() { return pb___module_record.productFriendlyName; }

@@ -1,6 +1,6 @@
 // Who runs: the product, from the record of module pb, and the host application, from the start-up call.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbTime;
 

@@ -1,6 +1,6 @@
 #include "pb/tag/pb_tag.h"
-#include "pb/base/pb_enum.h"
-#include "pb/base/pb_name.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/value/pb_enum.h"
 
 int pbTagOk(PbString* tag) {
     PB_CHECK( tag );

@@ -1,6 +1,6 @@
 // Tags are short camelCase names that callers attach to things and filter by; a colour helps to tell them apart.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_TAG_COLOR_RED,

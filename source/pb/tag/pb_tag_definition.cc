@@ -1,5 +1,5 @@
 #include "pb/tag/pb_tag_definition.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
 #include "pb/tag/pb_tag.h"
 
 struct PbTagDefinition : pb::Object<PbTagDefinition, pb___sort_PB_TAG_DEFINITION> {

@@ -1,6 +1,6 @@
 // What a tag means: a comment and a colour, if it has them.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbStore;
 

@@ -1,9 +1,9 @@
 // Entries that a record holds by their tags, in a dictionary.
 #pragma once
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_store.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/tag/pb_tag.h"
 
 // One row gives the access functions of the entries, which the header declares one by one, and storeEntries and

@@ -1,6 +1,6 @@
 #include "pb/tag/pb_tag_match.h"
-#include "pb/base/pb_enum.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_enum.h"
 
 PB_DEFINE_ENUM(pb, TagMatchType, type, PB_TAG_MATCH_TYPE_OK( type ), PB_NAME(PB_TAG_MATCH_TYPE_OR),
                PB_NAME(PB_TAG_MATCH_TYPE_XOR), PB_NAME(PB_TAG_MATCH_TYPE_AND), PB_NAME(PB_TAG_MATCH_TYPE_NOT));

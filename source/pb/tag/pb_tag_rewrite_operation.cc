@@ -1,6 +1,6 @@
 #include "pb/tag/pb_tag_rewrite_operation.h"
-#include "pb/base/pb_enum.h"
-#include "pb/base/pb_store.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_enum.h"
 #include "pb/tag/pb_tag.h"
 
 PB_DEFINE_ENUM(pb, TagRewriteOperationType, type, PB_TAG_REWRITE_OPERATION_TYPE_OK( type ),

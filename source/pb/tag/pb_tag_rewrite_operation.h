@@ -1,6 +1,6 @@
 // What a rewrite does to one tag: sets it, deletes it, or takes it over from the input.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_TAG_REWRITE_OPERATION_TYPE_SET,

@@ -1,7 +1,7 @@
 #include "pb/tag/pb_tag_set.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_string.h"
-#include "pb/base/pb_vector.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_dict.h"
+#include "pb/base/value/pb_vector.h"
 #include "pb/tag/pb_tag.h"
 
 struct PbTagSet : pb::Object<PbTagSet, pb___sort_PB_TAG_SET> {

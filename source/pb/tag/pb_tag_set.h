@@ -1,6 +1,6 @@
 // A set of tags, in their order. Its text has a space between two of them.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 struct PbVector;
 

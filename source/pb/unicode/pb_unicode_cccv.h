@@ -1,6 +1,6 @@
 // The canonical combining classes that have names.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_UNICODE_CCCV_SPACING,

@@ -1,6 +1,6 @@
 // The kinds of decomposition mappings: none, canonical, or one of the compatibility tags.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_UNICODE_CDMT_NONE,

@@ -1,5 +1,5 @@
 #include "pb/unicode/pb_unicode_db.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/unicode/pb_unicode_lookup.h"
 
 #define LOOKUP(Result, Name, lookup)                   \

@@ -1,6 +1,6 @@
 // The general categories of code points, and their names.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_UNICODE_GENC_OTHER_NOT_ASSIGNED,

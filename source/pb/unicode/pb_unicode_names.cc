@@ -1,7 +1,7 @@
 #include "pb/unicode/pb_unicode_names.h"
-#include "pb/base/pb_boxed.h"
-#include "pb/base/pb_dict.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_boxed.h"
+#include "pb/base/value/pb_dict.h"
 
 namespace pb::unicode {
 void NameTable::startup(std::span<const ValueName> rows) {

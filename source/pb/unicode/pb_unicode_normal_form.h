@@ -1,6 +1,6 @@
 // The four normal forms of text.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {  // bit 0: compatibility characters are replaced; bit 1: nothing is composed
     PB_UNICODE_NORMAL_FORM_C,

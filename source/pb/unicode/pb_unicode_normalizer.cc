@@ -1,6 +1,6 @@
 #include "pb/unicode/pb_unicode_normalizer.h"
 #include <algorithm>
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/sys/pb_int.h"
 #include "pb/unicode/pb_unicode_cdmt.h"
 #include "pb/unicode/pb_unicode_lookup.h"

@@ -2,7 +2,7 @@
 // ends the input and makes everything readable. Surrogate pairs are joined; lone surrogates and values above 0x10FFFF
 // are dropped. One thread at a time.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 #include "pb/unicode/pb_unicode_normal_form.h"
 
 extern "C" {

@@ -1,5 +1,5 @@
 #include "pb/unicode/pb_unicode_properties.h"
-#include "pb/base/pb_string.h"
+#include "pb/base/text/pb_string.h"
 #include "pb/unicode/pb_unicode_cccv.h"
 #include "pb/unicode/pb_unicode_lookup.h"
 

@@ -1,6 +1,6 @@
 // The scripts of code points, and their names.
 #pragma once
-#include "pb/runtime/pb_object.h"
+#include "pb/object/pb_object.h"
 
 enum : int64_t {
     PB_UNICODE_SCRIPT_UNKNOWN,

@@ -1,0 +1,43 @@
+// A value of a store: a text, what it was made from, and where it was read. Any value may be read as any type; the
+// hints only tell encoders how to write it.
+#pragma once
+#include "pb/object/pb_object.h"
+
+constexpr int64_t PB___STORE_VALUE_HINT_NULL = 1;
+constexpr int64_t PB___STORE_VALUE_HINT_BOOL = 2;
+constexpr int64_t PB___STORE_VALUE_HINT_INT = 4;
+constexpr int64_t PB___STORE_VALUE_HINT_REAL = 8;
+
+struct PbLocation;
+
+extern "C" {
+PB_TYPE(PbStoreValue, pb___StoreValue, pb, PB___STORE_VALUE);
+void pb___StoreValueHintsStartup();
+void pb___StoreValueHintsShutdown();
+void pb___StoreValueStartup();
+void pb___StoreValueShutdown();
+
+int64_t pb___StoreValueHintsNormalize(int64_t hints);
+int64_t pb___StoreValueHintsFromString(PbString* pbs);
+New<PbString> pb___StoreValueHintsToString(int64_t hints);
+
+New<PbStoreValue> pb___StoreValueCreate(PbString* pbs);
+New<PbStoreValue> pb___StoreValueCreateWithHints(PbString* pbs, int64_t hints);
+New<PbStoreValue> pb___StoreValueCreateNull();
+New<PbStoreValue> pb___StoreValueCreateBool(int b);
+New<PbStoreValue> pb___StoreValueCreateInt(int64_t i);
+New<PbStoreValue> pb___StoreValueCreateReal(double r);
+New<PbStoreValue> pb___StoreValueCreateFrom(PbStoreValue* source);
+
+int64_t pb___StoreValueHints(PbStoreValue* value);
+New<PbString> pb___StoreValueValue(PbStoreValue* value);
+int pb___StoreValueValueNull(PbStoreValue* value);
+int pb___StoreValueValueBool(PbStoreValue* value, int* b);  // the whole text must read so, else 0, -1 or 0.0
+int pb___StoreValueValueInt(PbStoreValue* value, int64_t* i);
+int pb___StoreValueValueReal(PbStoreValue* value, double* r);
+
+New<PbLocation> pb___StoreValueLocation(PbStoreValue* value);
+int pb___StoreValueHasLocation(PbStoreValue* value);
+void pb___StoreValueSetLocation(PbStoreValue** value, PbLocation* location);
+void pb___StoreValueDelLocation(PbStoreValue** value);
+}

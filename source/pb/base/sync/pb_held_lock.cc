@@ -1,0 +1,50 @@
+#include "pb/base/sync/pb_held_lock.h"
+#include <memory>
+#include <vector>
+#include "pb/base/sync/pb_monitor.h"
+
+struct Later {
+    void (*func)(PbObj*);
+    Ref<PbObj> obj;
+};
+struct pb::Holder {  // a thread
+    int64_t locks = 0;
+    std::vector<Later>* later = nullptr;
+};
+[[gnu::tls_model("initial-exec")]] static constinit thread_local pb::Holder self;
+
+pb::HeldLock::operator bool() const { return holder.load(std::memory_order_relaxed) == &self; }
+void pb::HeldLock::lock() {
+    pb___LockAcquire(&mutex);
+    holder.store(&self, std::memory_order_relaxed);
+    ++self.locks;
+}
+
+[[gnu::noinline]] static void doLater() {
+    std::unique_ptr<std::vector<Later>> all(std::exchange(self.later, nullptr));
+    for (Later& later : *all)
+        if (later.func) later.func(later.obj);
+}
+void pb::HeldLock::unlock() {
+    holder.store(nullptr, std::memory_order_relaxed);
+    pb___LockRelease(&mutex);  // from here on another thread may free this lock
+    if (--self.locks == 0 && self.later) doLater();
+}
+
+// Takes a reference away, unless it is the last one.
+static bool releaseShared(PbObj* obj) {
+    int64_t count = obj->retainCount;
+    while (count > 1 && !obj->retainCount.compare_exchange_weak(count, count - 1)) {
+    }
+    return count > 1;
+}
+void pb___MonitorAfterLast(void (*func)(PbObj*), PbObj* obj) {
+    if (!func && (!pb::isCounted(obj) || releaseShared(obj))) return;
+    Later later = {func, New(obj)};
+    if (!self.locks) {
+        if (func) func(obj);
+        return;
+    }
+    if (!self.later) self.later = new std::vector<Later>;
+    self.later->push_back(std::move(later));
+}

@@ -1,0 +1,50 @@
+#include "pb/base/sync/pb_registrations.h"
+#include <algorithm>
+#include "pb/base/sync/pb_target.h"
+
+constexpr size_t few = 16;
+
+// A latch that is never asserted would else keep the targets of all owners that it has outlived.
+static bool isDead(const Ref<PbObj>& obj) {
+    if (!obj) return true;
+    if (obj->sort == &pb___sort_PB___SIGNALABLE_IMP) return pb___SignalableImpFrom(obj)->isHalted;
+    if (obj->sort == &pb___sort_PB___ALERTABLE_IMP) return pb___AlertableImpFrom(obj)->isHalted;
+    return false;
+}
+
+namespace pb {
+size_t Registrations::find(PbObj* obj) const {
+    if (!places) return size_t(std::find(all.begin(), all.end(), obj) - all.begin());
+    auto place = places->find(obj);
+    return place == places->end() ? all.size() : place->second;
+}
+void Registrations::add(PbObj* obj) {
+    if (find(obj) < all.size()) return;
+    if (all.size() == all.capacity()) tidy();
+    if (places) places->emplace(obj, all.size());
+    all.emplace_back(obj);
+}
+void Registrations::remove(PbObj* obj) {
+    size_t place = find(obj);
+    if (place == all.size()) return;
+    all[place] = nullptr;
+    if (places) places->erase(obj);
+}
+bool Registrations::isEmpty() const {
+    return std::ranges::all_of(all, [](const Ref<PbObj>& obj) { return !obj; });
+}
+std::vector<Ref<PbObj>> Registrations::takeAll() {
+    places = nullptr;
+    std::erase(all, nullptr);
+    return std::exchange(all, {});
+}
+
+void Registrations::tidy() {
+    std::erase_if(all, isDead);
+    all.reserve(2 * all.size() + 1);
+    places = nullptr;
+    if (all.size() < few) return;
+    places = std::make_unique<std::unordered_map<PbObj*, size_t>>();
+    for (size_t i = 0; i < all.size(); ++i) places->emplace(all[i], i);
+}
+}  // namespace pb

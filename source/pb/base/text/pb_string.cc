@@ -1,0 +1,375 @@
+#include "pb/base/text/pb_string.h"
+#include <algorithm>
+#include <cwchar>
+#include "pb/charset/pb_utf8_text.h"
+#include "pb/sys/pb_int.h"
+
+constexpr int64_t PB_STRING_FSPACE = 32;
+constexpr int64_t inlineSlots = 64, shortLength = 0xFFFF;
+constexpr int64_t backSlack(int64_t length) { return length <= shortLength ? 32 : 0x20000; }
+
+// The text stands in the slots of its block, or in those of the object, with free ones before and after it.
+struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
+    int64_t length = 0;
+    int64_t fspace = 0;
+    int64_t bspace = inlineSlots;
+    uint32_t* chars = slots;
+    uint32_t slots[inlineSlots];
+
+    PbString() {}
+    PbString(const PbString& other) : Object(other) { std::copy_n(other.text(), other.length, layOut(other.length)); }
+    ~PbString() {
+        if (!isInline()) pbMemFree(chars);
+    }
+    std::strong_ordering operator<=>(const PbString& other) const {
+        auto wide = [](const PbString& pbs) { return reinterpret_cast<const wchar_t*>(pbs.text()); };
+        int order = wmemcmp(wide(*this), wide(other), size_t(std::min(length, other.length)));
+        return order ? order <=> 0 : length <=> other.length;
+    }
+    New<PbString> toString() const { return New(pb::retain(const_cast<PbString*>(this))); }
+
+    bool isInline() const { return chars == slots; }
+    uint32_t* text() const { return chars + fspace; }
+    void use(uint32_t* block, int64_t front, int64_t newLength, int64_t back) {
+        chars = block;
+        fspace = front;
+        length = newLength;
+        bspace = back;
+        int64_t size = isInline() ? 0 : (front + newLength + back) * int64_t(sizeof(uint32_t));
+        if (size != dbgAllocationSize) pb___ObjDbgSetAllocationSize(this, size);
+    }
+    uint32_t* takeBack(int64_t count) {
+        length += count;
+        bspace -= count;
+        return text() + length - count;
+    }
+    // Makes a place for a text of this length, which the caller writes. The block used so far is the caller's.
+    uint32_t* layOut(int64_t newLength) {
+        if (newLength <= inlineSlots) use(slots, 0, newLength, inlineSlots - newLength);
+        else useNewBlock(newLength);
+        return text();
+    }
+    void useNewBlock(int64_t newLength) {
+        int64_t spare = PB_STRING_FSPACE + backSlack(newLength);
+        PB_CHECK( PB_INT_ADD_OK( newLength, spare ) );
+        void* block = pbMemAllocN(newLength + spare, sizeof(uint32_t));
+        use(static_cast<uint32_t*>(block), PB_STRING_FSPACE, newLength, backSlack(newLength));
+    }
+};
+PB_DEFINE_TYPE(PbString, pbString, pb, PB_STRING);
+
+static PbString* emptyString;
+void pb___StringStartup() {
+    static PbString* const immortal = pb::makeImmortal(pb::make<PbString>());  // also of the next start
+    emptyString = immortal;
+}
+void pb___StringShutdown() { pb::drop(emptyString); }
+
+static void checkRange(PbString* src, int64_t offset, int64_t count) {
+    PB_CHECK( src );
+    PB_CHECK( offset >= 0 );
+    PB_CHECK( count >= 0 );
+    PB_CHECK( PB_INT_ADD_OK( offset, count ) );
+    PB_CHECK( offset + count <= src->length );
+}
+static void checkCount(PbString* src, int64_t count) {
+    PB_CHECK( src );
+    PB_CHECK( count >= 0 );
+    PB_CHECK( count <= src->length );
+}
+static void checkChars(const uint32_t* chs, int64_t chsLength) {
+    PB_CHECK( chsLength >= 0 );
+    PB_CHECK( chsLength == 0 || chs );
+    PB_CHECK( pbCharsAllOk( chs, chsLength ) );
+}
+
+New<PbString> pbStringCreate() { return New(emptyString); }
+New<PbString> pbStringCreateFrom(PbString* src) {
+    PB_CHECK( src );
+    return pb::make<PbString>(*src);
+}
+// convert(dest, destLength) writes what fits, and returns the length of the whole text.
+static New<PbString> createConverted(auto convert) {
+    Ref<PbString> pbs = pb::make<PbString>();
+    int64_t length = convert(pbs->slots, inlineSlots);
+    uint32_t* dest = pbs->layOut(length);
+    if (!pbs->isInline()) {
+        length = convert(dest, length);
+        PB_CHECK( length == pbs->length );
+    }
+    return pbs;
+}
+New<PbString> pbStringCreateFromAscii(const char* text, int64_t length) {
+    auto* bytes = reinterpret_cast<const uint8_t*>(text);
+    return createConverted([=](auto... dest) { return pbCharsConvertFromAscii(dest..., bytes, length); });
+}
+New<PbString> pbStringCreateFromCstr(const char* text, int64_t length) {
+    if (text && length > 256)  // short ASCII is done sooner below
+        if (Ref<PbString> pbs = pb::tryCreateFromUtf8(reinterpret_cast<const uint8_t*>(text), length)) return pbs;
+    return createConverted([=](auto... dest) { return pbCharsConvertFromCstr(dest..., text, length); });
+}
+New<PbString> pbStringCreateFromUtf8(const char* text, int64_t length) { return pbStringCreateFromCstr(text, length); }
+New<PbString> pbStringCreateFromWcstr(const wchar_t* text, int64_t length) {
+    return createConverted([=](auto... dest) { return pbCharsConvertFromWcstr(dest..., text, length); });
+}
+New<PbString> pbStringCreateFromCharsCopy(const uint32_t* chs, int64_t chsLength) {
+    checkChars(chs, chsLength);
+    if (chsLength == 0) return pbStringCreate();
+    Ref<PbString> pbs = pb::make<PbString>();
+    std::copy_n(chs, chsLength, pbs->layOut(chsLength));
+    return pbs;
+}
+New<PbString> pbStringCreateFromCharsUse(uint32_t* chs, int64_t chsLength) {
+    checkChars(chs, chsLength);
+    if (chsLength == 0) return pbStringCreate();
+    Ref<PbString> pbs = pb::make<PbString>();
+    pbs->use(chs, 0, chsLength, 0);
+    return pbs;
+}
+New<PbString> pbStringCreateFromLeading(PbString* src, int64_t count) {
+    checkCount(src, count);
+    return pbStringCreateFromInner(src, 0, count);
+}
+New<PbString> pbStringCreateFromTrailing(PbString* src, int64_t count) {
+    checkCount(src, count);
+    return pbStringCreateFromInner(src, src->length - count, count);
+}
+New<PbString> pbStringCreateFromInner(PbString* src, int64_t offset, int64_t count) {
+    checkRange(src, offset, count);
+    Ref<PbString> pbs = pb::make<PbString>();
+    std::copy_n(src->text() + offset, count, pbs->layOut(count));
+    return pbs;
+}
+static void copyOuter(PbString* src, int64_t offset, int64_t count, uint32_t* dest) {
+    dest = std::copy_n(src->text(), offset, dest);
+    std::copy(src->text() + offset + count, src->text() + src->length, dest);
+}
+New<PbString> pbStringCreateFromOuter(PbString* src, int64_t offset, int64_t count) {
+    checkRange(src, offset, count);
+    Ref<PbString> pbs = pb::make<PbString>();
+    copyOuter(src, offset, count, pbs->layOut(src->length - count));
+    return pbs;
+}
+
+int64_t pbStringLength(PbString* pbs) {
+    PB_CHECK( pbs );
+    return pbs->length;
+}
+const uint32_t* pbStringBacking(PbString* pbs) {
+    PB_CHECK( pbs );
+    return pbs->text();
+}
+uint32_t* pbStringMutableBacking(PbString** pbs) { return PB_EDIT( pbs ).text(); }
+uint32_t pbStringCharAt(PbString* pbs, int64_t idx) {
+    PB_CHECK( pbs );
+    PB_CHECK( idx >= 0 );
+    PB_CHECK( idx < pbs->length );
+    return pbs->text()[idx];
+}
+
+// How many of count new slots come from the free ones before the text, which has enough of them on both sides. Below 0:
+// it gets more.
+static int64_t takenFromFront(PbString* pbs, int64_t idx, int64_t count) {
+    if (idx == pbs->length) return pbs->fspace;
+    if (idx > 0) return std::max(count - pbs->bspace, int64_t(0));
+    if (count <= pbs->fspace) return count;
+    int64_t spare = pbs->fspace + pbs->bspace - count;
+    return pbs->fspace - spare / 2;  // more may be prepended
+}
+// Makes room for count code points at an index of a string that nobody else holds: from the free slots where they
+// suffice, else in a larger block. A block is not tidied up for an append, it grows.
+static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
+    PB_CHECK( PB_INT_ADD_OK( pbs->length, count ) );
+    int64_t newLength = pbs->length + count, tail = pbs->length - idx;
+    bool isAppend = idx > 0 && tail == 0;
+    uint32_t *old = pbs->text(), *oldBlock = pbs->isInline() ? nullptr : pbs->chars;
+    if (count <= pbs->bspace + (isAppend && oldBlock ? 0 : pbs->fspace)) {
+        int64_t fromFront = takenFromFront(pbs, idx, count);
+        pbs->fspace -= fromFront;
+        pbs->bspace -= count - fromFront;
+        pbs->length = newLength;
+        if (fromFront) std::copy_n(old, idx, pbs->text());
+        if (fromFront != count) std::copy_backward(old + idx, old + idx + tail, pbs->text() + newLength);
+    } else if (isAppend) {
+        int64_t front = pbs->fspace, back = backSlack(newLength);
+        PB_CHECK( PB_INT_ADD_OK( front + newLength, back ) );
+        void* block = pbMemReallocN(oldBlock, front + newLength + back, sizeof(uint32_t));
+        pbs->use(static_cast<uint32_t*>(block), front, newLength, back);
+        if (!oldBlock) std::copy_n(old, idx, pbs->text());
+    } else {
+        pbs->useNewBlock(newLength);
+        std::copy_n(old, idx, pbs->text());
+        std::copy_n(old + idx, tail, pbs->text() + idx + count);
+        pbMemFree(oldBlock);
+    }
+    return pbs->text() + idx;
+}
+// Inserts count code points, which fill(room) writes. What it reads may belong to the old string.
+static void insert(PbString** dest, int64_t idx, int64_t count, auto fill) {
+    PB_CHECK( dest );
+    PB_CHECK( *dest );
+    PB_CHECK( idx >= 0 );
+    PB_CHECK( idx <= (*dest)->length );
+    if (count == 0) return;
+    PbString* old = *dest;
+    if (old->retainCount <= 1) {
+        bool isFittingAppend = idx == old->length && count <= old->bspace;  // as most texts are built
+        fill(isFittingAppend ? old->takeBack(count) : makeRoom(old, idx, count));
+        return;
+    }
+    PB_CHECK( PB_INT_ADD_OK( old->length, count ) );
+    PbString* pbs = pb::make<PbString>().obj;
+    uint32_t* text = pbs->layOut(old->length + count);
+    std::copy_n(old->text(), idx, text);
+    fill(text + idx);
+    std::copy(old->text() + idx, old->text() + old->length, text + idx + count);
+    *dest = pbs;
+    pb::release(old);
+}
+
+// A source that is the destination itself is held, so that its text stays as it was.
+static Ref<PbString> holdIfSame(PbString** dest, PbString* src) { return dest && *dest == src ? src : nullptr; }
+
+void pbStringInsert(PbString** dest, int64_t idx, PbString* src) {
+    PB_CHECK( src );
+    pbStringInsertInner(dest, idx, src, 0, src->length);
+}
+void pbStringInsertLeading(PbString** dest, int64_t idx, PbString* src, int64_t count) {
+    checkCount(src, count);
+    pbStringInsertInner(dest, idx, src, 0, count);
+}
+void pbStringInsertTrailing(PbString** dest, int64_t idx, PbString* src, int64_t count) {
+    checkCount(src, count);
+    pbStringInsertInner(dest, idx, src, src->length - count, count);
+}
+void pbStringInsertInner(PbString** dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
+    checkRange(src, offset, count);
+    Ref<PbString> held = holdIfSame(dest, src);
+    insert(dest, idx, count, [=](uint32_t* room) { std::copy_n(src->text() + offset, count, room); });
+}
+void pbStringInsertOuter(PbString** dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
+    checkRange(src, offset, count);
+    Ref<PbString> held = holdIfSame(dest, src);
+    insert(dest, idx, src->length - count, [=](uint32_t* room) { copyOuter(src, offset, count, room); });
+}
+void pbStringInsertChars(PbString** dest, int64_t idx, const uint32_t* chs, int64_t chsLength) {
+    checkChars(chs, chsLength);
+    insert(dest, idx, chsLength, [=](uint32_t* room) { std::copy_n(chs, chsLength, room); });
+}
+void pbStringInsertChar(PbString** dest, int64_t idx, uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    insert(dest, idx, 1, [=](uint32_t* room) { *room = ch; });
+}
+void pbStringInsertCharRun(PbString** dest, int64_t idx, uint32_t ch, int64_t count) {
+    PB_CHECK( count >= 0 );
+    PB_CHECK( count == 0 || PB_CHAR_OK( ch ) );
+    insert(dest, idx, count, [=](uint32_t* room) { std::fill_n(room, count, ch); });
+}
+void pbStringInsertCstr(PbString** dest, int64_t idx, const char* text, int64_t length) {
+    int64_t count = pbCharsConvertFromCstr(nullptr, 0, text, length);
+    insert(dest, idx, count, [=](uint32_t* room) { pbCharsConvertFromCstr(room, count, text, length); });
+}
+void pbStringInsertWcstr(PbString** dest, int64_t idx, const wchar_t* text, int64_t length) {
+    int64_t count = pbCharsConvertFromWcstr(nullptr, 0, text, length);
+    insert(dest, idx, count, [=](uint32_t* room) { pbCharsConvertFromWcstr(room, count, text, length); });
+}
+void pbStringInsertObj(PbString** dest, int64_t idx, PbObj* obj) { pbStringInsert(dest, idx, Ref(pbObjToString(obj))); }
+
+static int64_t endOf(PbString** dest) {
+    PB_CHECK( dest );
+    PB_CHECK( *dest );
+    return (*dest)->length;
+}
+#define LIST(...) __VA_ARGS__
+#define AT_BOTH_ENDS(Text, arguments, ...)                                                                      \
+    void pbStringPrepend##Text(PbString** dest, __VA_ARGS__) { pbStringInsert##Text(dest, 0, LIST arguments); } \
+    void pbStringAppend##Text(PbString** dest, __VA_ARGS__) { pbStringInsert##Text(dest, endOf(dest), LIST arguments); }
+AT_BOTH_ENDS(, (src), PbString* src)
+AT_BOTH_ENDS(Leading, (src, count), PbString* src, int64_t count)
+AT_BOTH_ENDS(Trailing, (src, count), PbString* src, int64_t count)
+AT_BOTH_ENDS(Inner, (src, offset, count), PbString* src, int64_t offset, int64_t count)
+AT_BOTH_ENDS(Outer, (src, offset, count), PbString* src, int64_t offset, int64_t count)
+AT_BOTH_ENDS(Chars, (chs, chsLength), const uint32_t* chs, int64_t chsLength)
+AT_BOTH_ENDS(Char, (ch), uint32_t ch)
+AT_BOTH_ENDS(CharRun, (ch, count), uint32_t ch, int64_t count)
+AT_BOTH_ENDS(Cstr, (text, length), const char* text, int64_t length)
+AT_BOTH_ENDS(Wcstr, (text, length), const wchar_t* text, int64_t length)
+AT_BOTH_ENDS(Obj, (obj), PbObj* obj)
+
+void pbStringSetCharAt(PbString** pbs, int64_t idx, uint32_t ch) {
+    PB_CHECK( pbs );
+    PB_CHECK( *pbs );
+    PB_CHECK( idx >= -1 );
+    PB_CHECK( idx <= (*pbs)->length );
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    if (idx == -1 || idx == (*pbs)->length) pbStringInsertChar(pbs, std::max(idx, int64_t(0)), ch);
+    else pb::edit(pbs).text()[idx] = ch;
+}
+
+// Moves the text to the place that a new string would have for it when too many slots are free.
+static void compact(PbString& pbs) {
+    int64_t most = pbs.length <= shortLength ? 64 : 0x40000;
+    if (pbs.isInline() || (pbs.fspace <= 64 && pbs.bspace <= most)) return;
+    uint32_t *oldBlock = pbs.chars, *old = pbs.text();
+    std::copy_n(old, pbs.length, pbs.layOut(pbs.length));
+    pbMemFree(oldBlock);
+}
+void pbStringDelInner(PbString** pbs, int64_t offset, int64_t count) {
+    PB_CHECK( pbs );
+    checkRange(*pbs, offset, count);
+    if (count == 0) return;
+    if (count == (*pbs)->length) {
+        pbStringClear(pbs);
+        return;
+    }
+    PbString& own = pb::edit(pbs);
+    uint32_t* text = own.text();
+    own.length -= count;
+    if (offset == 0) own.fspace += count;
+    else {
+        own.bspace += count;
+        std::copy_n(text + offset + count, own.length - offset, text + offset);
+    }
+    compact(own);
+}
+void pbStringDelOuter(PbString** pbs, int64_t offset, int64_t count) {
+    PB_CHECK( pbs );
+    checkRange(*pbs, offset, count);
+    if (count == 0) {
+        pbStringClear(pbs);
+        return;
+    }
+    if (count == (*pbs)->length) return;
+    PbString& own = pb::edit(pbs);
+    own.fspace += offset;
+    own.bspace += own.length - offset - count;
+    own.length = count;
+    compact(own);
+}
+void pbStringDelLeading(PbString** pbs, int64_t count) {
+    PB_CHECK( pbs );
+    PB_CHECK( *pbs );
+    PB_CHECK( count <= (*pbs)->length );
+    pbStringDelInner(pbs, 0, count);
+}
+void pbStringDelTrailing(PbString** pbs, int64_t count) {
+    PB_CHECK( pbs );
+    PB_CHECK( *pbs );
+    PB_CHECK( count >= 0 );
+    PB_CHECK( count <= (*pbs)->length );
+    pbStringDelInner(pbs, (*pbs)->length - count, count);
+}
+void pbStringClear(PbString** pbs) {
+    PB_CHECK( pbs );
+    PB_CHECK( *pbs );
+    PbString* old = *pbs;
+    *pbs = pbStringCreate().obj;
+    pb::release(old);
+}
+void pbStringSanitize(PbString** pbs) {
+    PbString& own = PB_EDIT( pbs );
+    int64_t length = pbCharsSanitize(own.text(), own.length, own.text(), own.length);
+    own.bspace += own.length - length;
+    own.length = length;
+    compact(own);
+}

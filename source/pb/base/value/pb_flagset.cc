@@ -1,0 +1,109 @@
+#include "pb/base/value/pb_flagset.h"
+#include <array>
+#include <map>
+#include "pb/base/text/pb_format.h"
+#include "pb/base/text/pb_name.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_vector.h"
+#include "pb/sys/pb_int.h"
+
+struct PbFlagset : pb::Object<PbFlagset, pb___sort_PB_FLAGSET> {
+    std::map<Ref<PbString>, int64_t> names;
+    std::array<Ref<PbString>, PB_INT_BITS> bits;  // with the name that each generates
+};
+PB_DEFINE_TYPE(PbFlagset, pbFlagset, pb, PB_FLAGSET);
+
+New<PbFlagset> pbFlagsetCreate() { return pb::make<PbFlagset>(); }
+New<PbFlagset> pbFlagsetCreateFrom(PbFlagset* source) {
+    PB_CHECK( source );
+    return pb::make<PbFlagset>(*source);
+}
+
+int64_t pbFlagsetFlag(PbFlagset* fs, PbString* name) {
+    PB_CHECK( fs );
+    PB_CHECK( name );
+    auto found = fs->names.find(name);
+    return found == fs->names.end() ? 0 : found->second;
+}
+int pbFlagsetHasFlag(PbFlagset* fs, PbString* name) { return pbFlagsetFlag(fs, name) != 0; }
+
+void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value) {
+    PB_CHECK( name );
+    PB_CHECK( pbNameUpperCaseOk( name, PB_TRUE ) );
+    PB_CHECK( value && pbIntBitHighest( value ) == pbIntBitLowest( value ) );
+    PbFlagset& set = PB_EDIT( fs );
+    set.names[name] = value;
+    set.bits[pbIntBitLowest(value)] = name;
+}
+void pbFlagsetDelFlag(PbFlagset** fs, PbString* name) {
+    PB_CHECK( fs );
+    PB_CHECK( name );
+    PB_CHECK( pbNameUpperCaseOk( name, PB_TRUE ) );
+    int64_t value = pbFlagsetFlag(*fs, name);
+    if (!value) return;
+    PbFlagset& set = PB_EDIT( fs );
+    set.names.erase(name);
+    set.bits[pbIntBitLowest(value)] = nullptr;
+}
+New<PbVector> pbFlagsetFlagsVector(PbFlagset* fs) {
+    PB_CHECK( fs );
+    Ref<PbVector> vec = pbVectorCreate();
+    for (auto& [name, value] : fs->names) pbVectorAppendString(&vec, name);
+    return vec;
+}
+
+New<PbString> pbFlagsetGenerate(PbFlagset* fs, int64_t flags) {
+    PB_CHECK( fs );
+    Ref<PbString> text = pbStringCreate();
+    for (int64_t bit = 0; bit < PB_INT_BITS; ++bit) {
+        if (!pbIntBitIsSet(flags, bit)) continue;
+        PbString* name = fs->bits[bit];
+        PB_CHECK( name );
+        pbStringDelimitedAppendCharDelimiter(&text, name, '|');
+    }
+    return text;
+}
+static int64_t parsePart(PbFlagset* fs, PbString* part) {
+    int64_t number, known = 0;
+    if (!pb::isInt(part, -1, &number)) return pbFlagsetFlag(fs, part);
+    for (int64_t bit = 0; bit < PB_INT_BITS; ++bit)
+        if (fs->bits[bit]) known = pbIntBitSet(known, bit);
+    return number & known;
+}
+int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs) {
+    PB_CHECK( fs );
+    PB_CHECK( pbs );
+    Ref<PbVector> parts = pbStringSplitChar(pbs, '|', -1);
+    int64_t flags = 0;
+    for (int64_t idx = 0; idx < pbVectorLength(parts); ++idx) {
+        Ref<PbString> part = pb::stringAt(parts, idx);
+        pbStringTrim(&part);
+        flags |= parsePart(fs, part);
+    }
+    return flags;
+}
+
+int64_t pbFlagsetFlagCstr(PbFlagset* fs, const char* name, int64_t length) {
+    return pbFlagsetFlag(fs, Ref(pbStringCreateFromCstr(name, length)));
+}
+int64_t pbFlagsetFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length) {
+    return pbFlagsetFlag(fs, Ref(pbStringCreateFromWcstr(name, length)));
+}
+int pbFlagsetHasFlagCstr(PbFlagset* fs, const char* name, int64_t length) {
+    return pbFlagsetHasFlag(fs, Ref(pbStringCreateFromCstr(name, length)));
+}
+int pbFlagsetHasFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length) {
+    return pbFlagsetHasFlag(fs, Ref(pbStringCreateFromWcstr(name, length)));
+}
+void pbFlagsetSetFlagCstr(PbFlagset** fs, const char* name, int64_t length, int64_t value) {
+    pbFlagsetSetFlag(fs, Ref(pbStringCreateFromCstr(name, length)), value);
+}
+void pbFlagsetSetFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length, int64_t value) {
+    pbFlagsetSetFlag(fs, Ref(pbStringCreateFromWcstr(name, length)), value);
+}
+void pbFlagsetDelFlagCstr(PbFlagset** fs, const char* name, int64_t length) {
+    pbFlagsetDelFlag(fs, Ref(pbStringCreateFromCstr(name, length)));
+}
+void pbFlagsetDelFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length) {
+    pbFlagsetDelFlag(fs, Ref(pbStringCreateFromWcstr(name, length)));
+}

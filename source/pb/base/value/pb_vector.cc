@@ -1,0 +1,382 @@
+#include "pb/base/value/pb_vector.h"
+#include <algorithm>
+#include <cstring>
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_boxed.h"
+#include "pb/base/value/pb_random.h"
+#include "pb/sys/pb_int.h"
+
+constexpr int64_t inlineSlots = 64;
+
+// The free slots that an array gets at an end: so many that growing costs each element a constant time.
+static int64_t slack(int64_t length) { return std::max<int64_t>(32, length / 2); }
+
+// The elements lie in one array, with free slots in front and behind, so that both ends are cheap.
+struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
+    int64_t length = 0, fspace = 32, bspace = 32;
+    PbObj** items = slots;
+    PbObj* slots[inlineSlots];
+
+    PbVector() {}
+    PbVector(const PbVector& src) : PbVector() { insert(0, src.begin(), src.length); }
+    ~PbVector() {
+        std::for_each(begin(), end(), pb::release<PbObj>);
+        if (items != slots) pbMemFree(items);
+    }
+    PbObj** begin() const { return items + fspace; }
+    PbObj** end() const { return begin() + length; }
+
+    std::strong_ordering operator<=>(const PbVector& that) const {
+        for (int64_t i = 0; i < std::min(length, that.length); ++i)
+            if (int64_t order = pbObjCompare(begin()[i], that.begin()[i])) return order <=> 0;
+        return length <=> that.length;
+    }
+    New<PbString> toString() const {
+        Ref<PbString> pbs = pbStringCreateFromCstr("<", 1);
+        for (PbObj* const& obj : *this) {
+            if (&obj != begin()) pbStringAppendCstr(&pbs, ", ", 2);
+            pbStringAppend(&pbs, Ref(pbObjToString(obj)));
+        }
+        pbStringAppendChar(&pbs, '>');
+        return pbs;
+    }
+
+    void useBlock(PbObj** block, int64_t front, int64_t back) {
+        items = block;
+        fspace = front;
+        bspace = back;
+        pb___ObjDbgSetAllocationSizeN(this, block == slots ? 0 : front + length + back, sizeof(PbObj*));
+    }
+    // Moves the elements into a new block or the inline slots, with a gap of count slots at index at.
+    void rebuild(PbObj** block, int64_t front, int64_t back, int64_t at, int64_t count) {
+        PbObj **from = begin(), **old = items;
+        memmove(block + front, from, size_t(at) * sizeof(PbObj*));
+        memmove(block + front + at + count, from + at, size_t(length - at) * sizeof(PbObj*));
+        length += count;
+        useBlock(block, front, back);
+        if (old != slots) pbMemFree(old);
+    }
+    void rebuild(int64_t front, int64_t back, int64_t at, int64_t count) {
+        int64_t size = front + length + count + back;
+        rebuild(static_cast<PbObj**>(pbMemAllocN(size, sizeof(PbObj*))), front, back, at, count);
+    }
+    // Opens a gap of count slots, which the caller fills.
+    PbObj** makeRoom(int64_t at, int64_t count) {
+        int64_t longer = length + count;
+        if (at == 0 && count <= fspace) {
+            fspace -= count;
+            length = longer;
+        } else if (count <= bspace && (at > 0 || length == 0)) {
+            memmove(begin() + at + count, begin() + at, size_t(length - at) * sizeof(PbObj*));
+            bspace -= count;
+            length = longer;
+        } else if (items == slots && longer <= inlineSlots) {
+            rebuild(slots, 0, inlineSlots - longer, at, count);
+        } else {
+            rebuild(at > 0 && at == length ? fspace : slack(longer), slack(longer), at, count);
+        }
+        return begin() + at;
+    }
+    void insert(int64_t at, PbObj* const* src, int64_t count) {
+        std::transform(src, src + count, makeRoom(at, count), pb::retain<PbObj>);
+    }
+    // Closes a gap, after the elements in it were released.
+    void closeRoom(int64_t at, int64_t count) {
+        if (at == 0) {
+            fspace += count;
+        } else {
+            memmove(begin() + at, begin() + at + count, size_t(length - at - count) * sizeof(PbObj*));
+            bspace += count;
+        }
+        length -= count;
+        compact();
+    }
+    void compact() {
+        if (length == 0) {
+            int64_t spare = fspace + bspace;
+            fspace = spare / 2;
+            bspace = spare - fspace;
+        } else if (items != slots && std::max(fspace, bspace) > 2 * slack(length)) {
+            if (length <= inlineSlots) rebuild(slots, 0, inlineSlots - length, length, 0);
+            else rebuild(slack(length), slack(length), length, 0);
+        }
+    }
+};
+PB_DEFINE_TYPE(PbVector, pbVector, pb, PB_VECTOR);
+
+static PbVector* pb___VectorEmpty;
+void pb___VectorStartup() {
+    static PbVector* const immortal = pb::makeImmortal(pb::make<PbVector>());
+    pb___VectorEmpty = immortal;
+}
+void pb___VectorShutdown() { pb::drop(pb___VectorEmpty); }
+
+New<PbVector> pbVectorCreate() { return New(pb___VectorEmpty); }
+New<PbVector> pbVectorCreateFromObj(PbObj* obj) {
+    Ref<PbVector> vec = pb::make<PbVector>();
+    pbVectorAppendObj(&vec, obj);
+    return vec;
+}
+New<PbVector> pbVectorCreateFromObjsUse(PbObj** src, int64_t count) {
+    PB_CHECK( count >= 0 );
+    PB_CHECK( count == 0 || src );
+    if (count == 0) return pbVectorCreate();
+    for (int64_t i = 0; i < count; ++i) PB_CHECK( src[i] );
+    Ref<PbVector> vec = pb::make<PbVector>();
+    vec->length = count;
+    vec->useBlock(src, 0, 0);
+    return vec;
+}
+New<PbVector> pbVectorCreateFromObjsCopy(PbObj* const* src, int64_t count) {
+    Ref<PbVector> vec = pbVectorCreate();
+    pbVectorAppendObjs(&vec, src, count);
+    return vec;
+}
+
+int64_t pbVectorLength(PbVector* vec) {
+    PB_CHECK( vec );
+    return vec->length;
+}
+static PbObj* elementAt(PbVector* vec, int64_t idx) {
+    PB_CHECK( vec );
+    PB_CHECK( idx >= 0 );
+    PB_CHECK( idx < vec->length );
+    return vec->begin()[idx];
+}
+New<PbObj> pbVectorObjAt(PbVector* vec, int64_t idx) { return New(pb::retain(elementAt(vec, idx))); }
+PbSort* pbVectorSortAt(PbVector* vec, int64_t idx) { return pbObjSort(elementAt(vec, idx)); }
+PbObj* const* pbVectorBacking(PbVector* vec) {
+    PB_CHECK( vec );
+    return vec->begin();
+}
+int pbVectorContainsOnly(PbVector* vec, PbSort* sort) {
+    PB_CHECK( vec );
+    PB_CHECK( sort );
+    return std::all_of(vec->begin(), vec->end(), [sort](PbObj* obj) { return pbObjSort(obj) == sort; });
+}
+int64_t pbVectorIndexOfObj(PbVector* vec, PbObj* obj, int compare) {
+    PB_CHECK( vec );
+    PB_CHECK( obj );
+    PbObj** found = std::find_if(vec->begin(), vec->end(), [obj, compare](PbObj* item) {
+        return item == obj || (compare && pbObjCompare(item, obj) == 0);
+    });
+    return found == vec->end() ? -1 : found - vec->begin();
+}
+int pbVectorHasObj(PbVector* vec, PbObj* obj, int compare) { return pbVectorIndexOfObj(vec, obj, compare) >= 0; }
+
+// Inserting. Whatever is inserted is held first: it may be *vec itself, which then is left as it was and copied.
+static int64_t lengthOf(PbVector** vec) {
+    PB_CHECK( vec );
+    PB_CHECK( *vec );
+    return (*vec)->length;
+}
+static void checkIndex(PbVector** vec, int64_t idx) {
+    lengthOf(vec);
+    PB_CHECK( idx >= 0 );
+    PB_CHECK( idx <= (*vec)->length );
+}
+static void checkRange(PbVector* src, int64_t offset, int64_t count) {
+    PB_CHECK( src );
+    PB_CHECK( offset >= 0 );
+    PB_CHECK( count >= 0 );
+    PB_CHECK( PB_INT_ADD_OK( offset, count ) );
+    PB_CHECK( offset + count <= src->length );
+}
+void pbVectorInsert(PbVector** vec, int64_t idx, PbVector* src) {
+    checkIndex(vec, idx);
+    PB_CHECK( src );
+    pbVectorInsertInner(vec, idx, src, 0, src->length);
+}
+void pbVectorInsertLeading(PbVector** vec, int64_t idx, PbVector* src, int64_t count) {
+    pbVectorInsertInner(vec, idx, src, 0, count);
+}
+void pbVectorInsertTrailing(PbVector** vec, int64_t idx, PbVector* src, int64_t count) {
+    checkIndex(vec, idx);
+    PB_CHECK( src );
+    PB_CHECK( count <= src->length );
+    pbVectorInsertInner(vec, idx, src, src->length - count, count);
+}
+void pbVectorInsertInner(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count) {
+    checkIndex(vec, idx);
+    checkRange(src, offset, count);
+    Ref<PbVector> held = src;
+    if (count > 0) PB_EDIT( vec ).insert(idx, src->begin() + offset, count);
+}
+void pbVectorInsertOuter(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count) {
+    checkIndex(vec, idx);
+    checkRange(src, offset, count);
+    Ref<PbVector> held = src;
+    pbVectorInsertInner(vec, idx, src, offset + count, src->length - offset - count);
+    pbVectorInsertInner(vec, idx, src, 0, offset);
+}
+static void checkObjs(PbVector** vec, PbObj* const* src, int64_t count) {
+    PB_CHECK( count >= 0 );
+    PB_CHECK( count == 0 || src );
+    PB_CHECK( PB_INT_ADD_OK( (*vec)->length, count ) );
+    for (int64_t i = count; i > 0; --i) PB_CHECK( src[i-1] );
+}
+void pbVectorInsertObjs(PbVector** vec, int64_t idx, PbObj* const* src, int64_t count) {
+    checkIndex(vec, idx);
+    checkObjs(vec, src, count);
+    if (count > 0) PB_EDIT( vec ).insert(idx, src, count);
+}
+void pb___VectorPushNoRetain(PbVector** vec, PbObj* const* src, int64_t count) {
+    int64_t length = lengthOf(vec);
+    checkObjs(vec, src, count);
+    if (count > 0) std::copy_n(src, count, PB_EDIT( vec ).makeRoom(length, count));
+}
+void pbVectorInsertObj(PbVector** vec, int64_t idx, PbObj* obj) {
+    checkIndex(vec, idx);
+    PB_CHECK( obj );
+    pb::retain(obj);
+    *PB_EDIT( vec ).makeRoom(idx, 1) = obj;
+}
+void pbVectorSetObjAt(PbVector** vec, int64_t idx, PbObj* item) {
+    int64_t length = lengthOf(vec);
+    PB_CHECK( item );
+    PB_CHECK( idx >= -1 );
+    PB_CHECK( idx <= (*vec)->length );
+    if (idx == -1) return pbVectorInsertObj(vec, 0, item);
+    if (idx == length) return pbVectorInsertObj(vec, idx, item);
+    Ref<PbObj> held = item;
+    std::swap(*&held, PB_EDIT( vec ).begin()[idx]);
+}
+
+// The other functions of each kind of insertion: its parameters, then the arguments.
+#define LIST(...) __VA_ARGS__
+#define AT_ENDS(Kind, parameters, ...)                                                                         \
+    void pbVectorPrepend##Kind(PbVector** vec, LIST parameters) { pbVectorInsert##Kind(vec, 0, __VA_ARGS__); } \
+    void pbVectorAppend##Kind(PbVector** vec, LIST parameters) {                                               \
+        pbVectorInsert##Kind(vec, lengthOf(vec), __VA_ARGS__);                                                 \
+    }
+#define RANGE(Kind, parameters, ...)                          \
+    AT_ENDS(Kind, parameters, __VA_ARGS__)                    \
+    New<PbVector> pbVectorCreateFrom##Kind(LIST parameters) { \
+        Ref<PbVector> vec = pb::make<PbVector>();             \
+        pbVectorInsert##Kind(&vec, 0, __VA_ARGS__);           \
+        return vec;                                           \
+    }
+// clang-format off
+RANGE(,         (PbVector* src), src)
+RANGE(Leading,  (PbVector* src, int64_t count), src, count)
+RANGE(Trailing, (PbVector* src, int64_t count), src, count)
+RANGE(Inner,    (PbVector* src, int64_t offset, int64_t count), src, offset, count)
+RANGE(Outer,    (PbVector* src, int64_t offset, int64_t count), src, offset, count)
+AT_ENDS(Objs,   (PbObj* const* src, int64_t count), src, count)
+AT_ENDS(Obj,    (PbObj* obj), obj)
+// clang-format on
+
+// The functions of elements given as something else: the object that they make, then the parameters.
+#define ELEMENT(Kind, obj, ...)                                                                             \
+    void pbVectorInsert##Kind(PbVector** vec, int64_t idx __VA_OPT__(, ) __VA_ARGS__) {                     \
+        pbVectorInsertObj(vec, idx, obj);                                                                   \
+    }                                                                                                       \
+    void pbVectorPrepend##Kind(PbVector** vec __VA_OPT__(, ) __VA_ARGS__) { pbVectorPrependObj(vec, obj); } \
+    void pbVectorAppend##Kind(PbVector** vec __VA_OPT__(, ) __VA_ARGS__) { pbVectorAppendObj(vec, obj); }   \
+    void pbVectorSet##Kind##At(PbVector** vec, int64_t idx __VA_OPT__(, ) __VA_ARGS__) {                    \
+        pbVectorSetObjAt(vec, idx, obj);                                                                    \
+    }
+ELEMENT(Null, pbBoxedNullObj(Ref(pbBoxedNullCreate())))
+ELEMENT(Bool, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(value))), int value)
+ELEMENT(Int, pbBoxedIntObj(Ref(pbBoxedIntCreate(value))), int64_t value)
+ELEMENT(Real, pbBoxedRealObj(Ref(pbBoxedRealCreate(value))), double value)
+ELEMENT(String, pbStringObj(pbs), PbString* pbs)
+ELEMENT(StringCstr, pbStringObj(Ref(pbStringCreateFromCstr(text, length))), const char* text, int64_t length)
+ELEMENT(StringWcstr, pbStringObj(Ref(pbStringCreateFromWcstr(text, length))), const wchar_t* text, int64_t length)
+
+// The three kinds of formats for one place: what stands around the kind in the names, and the index if it has one.
+#define FORMATS(Put, At, ...)                                                                                          \
+    void pbVector##Put##StringFormat##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, PbString* format, ...) {    \
+        PB_WITH_ARGS(format, pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                 \
+                                                       Ref(pbStringCreateFromFormatArgList(format, args))));           \
+    }                                                                                                                  \
+    void pbVector##Put##StringFormatCstr##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, const char* format,     \
+                                             int64_t length, ...) {                                                    \
+        PB_WITH_ARGS(length,                                                                                           \
+                     pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                         \
+                                               Ref(pbStringCreateFromFormatCstrArgList(format, length, args))));       \
+    }                                                                                                                  \
+    void pbVector##Put##StringFormatWcstr##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, const wchar_t* format, \
+                                              int64_t length, ...) {                                                   \
+        PB_WITH_ARGS(length,                                                                                           \
+                     pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                         \
+                                               Ref(pbStringCreateFromFormatWcstrArgList(format, length, args))));      \
+    }
+FORMATS(Insert, , idx)
+FORMATS(Prepend, )
+FORMATS(Append, )
+FORMATS(Set, At, idx)
+
+// Removing
+void pbVectorClear(PbVector** vec) {
+    lengthOf(vec);
+    pb::release(std::exchange(*vec, pb___VectorEmpty));
+}
+static void checkOwnRange(PbVector** vec, int64_t offset, int64_t count) {
+    lengthOf(vec);
+    PB_CHECK( offset >= 0 );
+    PB_CHECK( count >= 0 );
+    PB_CHECK( PB_INT_ADD_OK( offset, count ) );
+    PB_CHECK( offset + count <= (*vec)->length );
+}
+void pbVectorDelInner(PbVector** vec, int64_t offset, int64_t count) {
+    checkOwnRange(vec, offset, count);
+    if (count == 0) return;
+    if (count == (*vec)->length) return pbVectorClear(vec);
+    PbVector& self = PB_EDIT( vec );
+    std::for_each_n(self.begin() + offset, count, pb::release<PbObj>);
+    self.closeRoom(offset, count);
+}
+void pbVectorDelOuter(PbVector** vec, int64_t offset, int64_t count) {
+    checkOwnRange(vec, offset, count);
+    pbVectorDelInner(vec, offset + count, (*vec)->length - offset - count);
+    pbVectorDelInner(vec, 0, (*vec)->length - count);
+}
+void pbVectorDelAt(PbVector** vec, int64_t idx) { pbVectorDelInner(vec, idx, 1); }
+void pbVectorDelLeading(PbVector** vec, int64_t count) { pbVectorDelInner(vec, 0, count); }
+void pbVectorDelTrailing(PbVector** vec, int64_t count) {
+    lengthOf(vec);
+    PB_CHECK( count <= (*vec)->length );
+    pbVectorDelInner(vec, (*vec)->length - count, count);
+}
+
+void pbVectorPush(PbVector** vec, PbObj* obj) { pbVectorAppendObj(vec, obj); }
+void pbVectorShift(PbVector** vec, PbObj* obj) { pbVectorPrependObj(vec, obj); }
+static New<PbObj> take(PbVector** vec, int64_t idx) {
+    PbVector& self = PB_EDIT( vec );
+    PbObj* obj = self.begin()[idx];
+    self.closeRoom(idx, 1);
+    return New(obj);
+}
+New<PbObj> pbVectorPop(PbVector** vec) {
+    lengthOf(vec);
+    PB_CHECK( (*vec)->length );
+    return take(vec, (*vec)->length - 1);
+}
+New<PbObj> pbVectorUnshift(PbVector** vec) {
+    lengthOf(vec);
+    PB_CHECK( pbVectorLength( *vec ) );
+    return take(vec, 0);
+}
+
+// The whole vector
+void pbVectorReverse(PbVector** vec) {
+    if (lengthOf(vec) < 2) return;
+    PbVector& self = PB_EDIT( vec );
+    std::reverse(self.begin(), self.end());
+}
+void pbVectorStringize(PbVector** vec) {
+    if (lengthOf(vec) == 0) return;
+    for (PbObj*& obj : PB_EDIT( vec )) pb::release(std::exchange(obj, pbStringObj(pbObjToString(obj).obj)));
+}
+void pbVectorShuffle(PbVector** vec) {
+    if (lengthOf(vec) < 2) return;
+    PbVector& self = PB_EDIT( vec );
+    for (int64_t i = self.length - 1; i > 0; --i)
+        std::swap(self.begin()[i], self.begin()[pbRandomNonNegativeIntRange(0, i)]);
+}
+void pbVectorQsort(PbVector** vec) {
+    PbVector& self = PB_EDIT( vec );
+    // Reals are compared with a tolerance, which a stable sort takes: it never runs out of the array.
+    std::stable_sort(self.begin(), self.end(), [](PbObj* a, PbObj* b) { return pbObjCompare(a, b) < 0; });
+}

@@ -1,0 +1,119 @@
+// A list of objects. As every value, it is never changed while anyone else holds it: a changing function first replaces
+// the caller's reference by a copy of its own.
+#pragma once
+#include "pb/object/pb_object.h"
+
+extern "C" {
+PB_TYPE(PbVector, pbVector, pb, PB_VECTOR);
+New<PbVector> pbVectorCreate();
+New<PbVector> pbVectorCreateFromObj(PbObj* obj);
+New<PbVector> pbVectorCreateFromObjsUse(PbObj** src, int64_t count);  // takes over the block and its references
+New<PbVector> pbVectorCreateFromObjsCopy(PbObj* const* src, int64_t count);
+
+int64_t pbVectorLength(PbVector* vec);
+New<PbObj> pbVectorObjAt(PbVector* vec, int64_t idx);
+PbSort* pbVectorSortAt(PbVector* vec, int64_t idx);
+PbObj* const* pbVectorBacking(PbVector* vec);  // until somebody changes the vector
+int pbVectorContainsOnly(PbVector* vec, PbSort* sort);
+int64_t pbVectorIndexOfObj(PbVector* vec, PbObj* obj, int compare);  // -1 when absent; compare: an equal one will do
+int pbVectorHasObj(PbVector* vec, PbObj* obj, int compare);
+
+// Elements of another vector: all, the first, the last, those of a range, or all but those.
+New<PbVector> pbVectorCreateFrom(PbVector* src);
+New<PbVector> pbVectorCreateFromLeading(PbVector* src, int64_t count);
+New<PbVector> pbVectorCreateFromTrailing(PbVector* src, int64_t count);
+New<PbVector> pbVectorCreateFromInner(PbVector* src, int64_t offset, int64_t count);
+New<PbVector> pbVectorCreateFromOuter(PbVector* src, int64_t offset, int64_t count);
+void pbVectorInsert(PbVector** vec, int64_t idx, PbVector* src);
+void pbVectorInsertLeading(PbVector** vec, int64_t idx, PbVector* src, int64_t count);
+void pbVectorInsertTrailing(PbVector** vec, int64_t idx, PbVector* src, int64_t count);
+void pbVectorInsertInner(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count);
+void pbVectorInsertOuter(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count);
+void pbVectorInsertObjs(PbVector** vec, int64_t idx, PbObj* const* src, int64_t count);
+void pbVectorPrepend(PbVector** vec, PbVector* src);
+void pbVectorPrependLeading(PbVector** vec, PbVector* src, int64_t count);
+void pbVectorPrependTrailing(PbVector** vec, PbVector* src, int64_t count);
+void pbVectorPrependInner(PbVector** vec, PbVector* src, int64_t offset, int64_t count);
+void pbVectorPrependOuter(PbVector** vec, PbVector* src, int64_t offset, int64_t count);
+void pbVectorPrependObjs(PbVector** vec, PbObj* const* src, int64_t count);
+void pbVectorAppend(PbVector** vec, PbVector* src);
+void pbVectorAppendLeading(PbVector** vec, PbVector* src, int64_t count);
+void pbVectorAppendTrailing(PbVector** vec, PbVector* src, int64_t count);
+void pbVectorAppendInner(PbVector** vec, PbVector* src, int64_t offset, int64_t count);
+void pbVectorAppendOuter(PbVector** vec, PbVector* src, int64_t offset, int64_t count);
+void pbVectorAppendObjs(PbVector** vec, PbObj* const* src, int64_t count);
+
+// One element. Set replaces the one at idx; -1 prepends, and the length appends.
+void pbVectorInsertObj(PbVector** vec, int64_t idx, PbObj* obj);
+void pbVectorInsertNull(PbVector** vec, int64_t idx);
+void pbVectorInsertBool(PbVector** vec, int64_t idx, int value);
+void pbVectorInsertInt(PbVector** vec, int64_t idx, int64_t value);
+void pbVectorInsertReal(PbVector** vec, int64_t idx, double value);
+void pbVectorInsertString(PbVector** vec, int64_t idx, PbString* pbs);
+void pbVectorInsertStringCstr(PbVector** vec, int64_t idx, const char* text, int64_t length);
+void pbVectorInsertStringWcstr(PbVector** vec, int64_t idx, const wchar_t* text, int64_t length);
+void pbVectorInsertStringFormat(PbVector** vec, int64_t idx, PbString* format, ...);
+void pbVectorInsertStringFormatCstr(PbVector** vec, int64_t idx, const char* format, int64_t length, ...);
+void pbVectorInsertStringFormatWcstr(PbVector** vec, int64_t idx, const wchar_t* format, int64_t length, ...);
+void pbVectorPrependObj(PbVector** vec, PbObj* obj);
+void pbVectorPrependNull(PbVector** vec);
+void pbVectorPrependBool(PbVector** vec, int value);
+void pbVectorPrependInt(PbVector** vec, int64_t value);
+void pbVectorPrependReal(PbVector** vec, double value);
+void pbVectorPrependString(PbVector** vec, PbString* pbs);
+void pbVectorPrependStringCstr(PbVector** vec, const char* text, int64_t length);
+void pbVectorPrependStringWcstr(PbVector** vec, const wchar_t* text, int64_t length);
+void pbVectorPrependStringFormat(PbVector** vec, PbString* format, ...);
+void pbVectorPrependStringFormatCstr(PbVector** vec, const char* format, int64_t length, ...);
+void pbVectorPrependStringFormatWcstr(PbVector** vec, const wchar_t* format, int64_t length, ...);
+void pbVectorAppendObj(PbVector** vec, PbObj* obj);
+void pbVectorAppendNull(PbVector** vec);
+void pbVectorAppendBool(PbVector** vec, int value);
+void pbVectorAppendInt(PbVector** vec, int64_t value);
+void pbVectorAppendReal(PbVector** vec, double value);
+void pbVectorAppendString(PbVector** vec, PbString* pbs);
+void pbVectorAppendStringCstr(PbVector** vec, const char* text, int64_t length);
+void pbVectorAppendStringWcstr(PbVector** vec, const wchar_t* text, int64_t length);
+void pbVectorAppendStringFormat(PbVector** vec, PbString* format, ...);
+void pbVectorAppendStringFormatCstr(PbVector** vec, const char* format, int64_t length, ...);
+void pbVectorAppendStringFormatWcstr(PbVector** vec, const wchar_t* format, int64_t length, ...);
+void pbVectorSetObjAt(PbVector** vec, int64_t idx, PbObj* item);
+void pbVectorSetNullAt(PbVector** vec, int64_t idx);
+void pbVectorSetBoolAt(PbVector** vec, int64_t idx, int value);
+void pbVectorSetIntAt(PbVector** vec, int64_t idx, int64_t value);
+void pbVectorSetRealAt(PbVector** vec, int64_t idx, double value);
+void pbVectorSetStringAt(PbVector** vec, int64_t idx, PbString* pbs);
+void pbVectorSetStringCstrAt(PbVector** vec, int64_t idx, const char* text, int64_t length);
+void pbVectorSetStringWcstrAt(PbVector** vec, int64_t idx, const wchar_t* text, int64_t length);
+void pbVectorSetStringFormatAt(PbVector** vec, int64_t idx, PbString* format, ...);
+void pbVectorSetStringFormatCstrAt(PbVector** vec, int64_t idx, const char* format, int64_t length, ...);
+void pbVectorSetStringFormatWcstrAt(PbVector** vec, int64_t idx, const wchar_t* format, int64_t length, ...);
+
+void pbVectorDelAt(PbVector** vec, int64_t idx);
+void pbVectorDelInner(PbVector** vec, int64_t offset, int64_t count);
+void pbVectorDelOuter(PbVector** vec, int64_t offset, int64_t count);  // keeps the range
+void pbVectorDelLeading(PbVector** vec, int64_t count);
+void pbVectorDelTrailing(PbVector** vec, int64_t count);
+void pbVectorClear(PbVector** vec);
+
+void pbVectorPush(PbVector** vec, PbObj* obj);  // at the end
+New<PbObj> pbVectorPop(PbVector** vec);
+void pbVectorShift(PbVector** vec, PbObj* obj);  // at the front, unlike the shift of other lists
+New<PbObj> pbVectorUnshift(PbVector** vec);
+
+void pbVectorReverse(PbVector** vec);
+void pbVectorStringize(PbVector** vec);  // replaces each element by its text
+void pbVectorShuffle(PbVector** vec);
+void pbVectorQsort(PbVector** vec);
+
+void pb___VectorPushNoRetain(PbVector** vec, PbObj* const* src, int64_t count);  // takes over the references
+void pb___VectorStartup();
+void pb___VectorShutdown();
+}
+
+namespace pb {
+// An element that is known to be a string.
+inline New<PbString> stringAt(PbVector* vec, int64_t idx) {
+    return New(reinterpret_cast<PbString*>(pbVectorObjAt(vec, idx).obj));
+}
+}  // namespace pb

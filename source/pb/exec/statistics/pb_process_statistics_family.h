@@ -1,0 +1,49 @@
+// The figures of all processes that share a name.
+#pragma once
+#include "pb/exec/statistics/pb_process_statistics.h"
+#include "pb/exec/statistics/pb_process_statistics_group.h"
+
+struct PbVector;
+
+extern "C" {
+PB_TYPE(PbProcessStatisticsFamily, pbProcessStatisticsFamily, pb, PB_PROCESS_STATISTICS_FAMILY);
+New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyCreate(PbString* name);
+New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyCreateFrom(PbProcessStatisticsFamily* source);
+New<PbStore> pbProcessStatisticsFamilyStore(PbProcessStatisticsFamily* family);
+New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyTryRestore(PbStore* store);
+New<PbString> pbProcessStatisticsFamilyName(PbProcessStatisticsFamily* family);
+void pbProcessStatisticsFamilySetName(PbProcessStatisticsFamily** family, PbString* name);
+
+// Of processes that have ended.
+New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupPast(PbProcessStatisticsFamily* family);
+int pbProcessStatisticsFamilyHasGroupPast(PbProcessStatisticsFamily* family);
+void pbProcessStatisticsFamilySetGroupPast(PbProcessStatisticsFamily** family, PbProcessStatisticsGroup* group);
+void pbProcessStatisticsFamilyDelGroupPast(PbProcessStatisticsFamily** family);
+New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupPastSinceReset(PbProcessStatisticsFamily* family);
+int pbProcessStatisticsFamilyHasGroupPastSinceReset(PbProcessStatisticsFamily* family);
+void pbProcessStatisticsFamilySetGroupPastSinceReset(PbProcessStatisticsFamily** family,
+                                                     PbProcessStatisticsGroup* group);
+void pbProcessStatisticsFamilyDelGroupPastSinceReset(PbProcessStatisticsFamily** family);
+// Of living ones.
+New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupCurrentSinceCreation(PbProcessStatisticsFamily* family);
+int pbProcessStatisticsFamilyHasGroupCurrentSinceCreation(PbProcessStatisticsFamily* family);
+void pbProcessStatisticsFamilySetGroupCurrentSinceCreation(PbProcessStatisticsFamily** family,
+                                                           PbProcessStatisticsGroup* group);
+void pbProcessStatisticsFamilyDelGroupCurrentSinceCreation(PbProcessStatisticsFamily** family);
+New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupCurrentSinceReset(PbProcessStatisticsFamily* family);
+int pbProcessStatisticsFamilyHasGroupCurrentSinceReset(PbProcessStatisticsFamily* family);
+void pbProcessStatisticsFamilySetGroupCurrentSinceReset(PbProcessStatisticsFamily** family,
+                                                        PbProcessStatisticsGroup* group);
+void pbProcessStatisticsFamilyDelGroupCurrentSinceReset(PbProcessStatisticsFamily** family);
+
+// Single processes, in the order of their identifiers.
+int64_t pbProcessStatisticsFamilyProcessesLength(PbProcessStatisticsFamily* family);
+New<PbVector> pbProcessStatisticsFamilyProcessesVector(PbProcessStatisticsFamily* family);
+New<PbIdentifier> pbProcessStatisticsFamilyProcessIdentifierAt(PbProcessStatisticsFamily* family, int64_t idx);
+New<PbProcessStatistics> pbProcessStatisticsFamilyProcessAt(PbProcessStatisticsFamily* family, int64_t idx);
+int pbProcessStatisticsFamilyHasProcess(PbProcessStatisticsFamily* family, PbIdentifier* identifier);
+void pbProcessStatisticsFamilySetProcess(PbProcessStatisticsFamily** family, PbProcessStatistics* process);
+void pbProcessStatisticsFamilySetProcessesVector(PbProcessStatisticsFamily** family, PbVector* vec);
+void pbProcessStatisticsFamilyDelProcess(PbProcessStatisticsFamily** family, PbIdentifier* identifier);
+void pbProcessStatisticsFamilyClearProcesses(PbProcessStatisticsFamily** family);
+}

@@ -1,0 +1,25 @@
+// What a query of the process statistics is to tell, and which figures it starts anew.
+#pragma once
+#include "pb/object/pb_object.h"
+
+enum : int64_t {
+    PB_PROCESS_STATISTICS_FLAG_FAMILIES = 1,  // needed by all others
+    PB_PROCESS_STATISTICS_FLAG_GROUP_PAST = 2,
+    PB_PROCESS_STATISTICS_FLAG_GROUP_PAST_SINCE_RESET = 4,
+    PB_PROCESS_STATISTICS_FLAG_GROUP_PAST_SINCE_RESET_RESET = 8,
+    PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_CREATION = 16,
+    PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_RESET = 32,
+    PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_RESET_RESET = 64,
+    PB_PROCESS_STATISTICS_FLAG_PROCESSES = 128,
+    PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_CREATION = 256,
+    PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET = 512,
+    PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET = 1024,
+};
+
+extern "C" {
+int64_t pbProcessStatisticsFlagsNormalize(int64_t flags);
+int64_t pbProcessStatisticsFlagsFromString(PbString* pbs);
+New<PbString> pbProcessStatisticsFlagsToString(int64_t flags);
+void pb___ProcessStatisticsFlagsStartup();
+void pb___ProcessStatisticsFlagsShutdown();
+}

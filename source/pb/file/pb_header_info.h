@@ -1,0 +1,40 @@
+// The product that wrote a stored file, and when it did.
+#pragma once
+#include "pb/object/pb_object.h"
+
+struct PbStore;
+struct PbTime;
+
+extern "C" {
+PB_TYPE(PbHeaderInfo, pbHeaderInfo, pb, PB_HEADER_INFO);
+New<PbHeaderInfo> pbHeaderInfoCreate();
+New<PbHeaderInfo> pbHeaderInfoCreateFrom(PbHeaderInfo* source);
+New<PbHeaderInfo> pbHeaderInfoGenerate();  // of the running product, now
+New<PbStore> pbHeaderInfoStore(PbHeaderInfo* hi);
+New<PbHeaderInfo> pbHeaderInfoTryRestore(PbStore* store);
+
+New<PbString> pbHeaderInfoProductName(PbHeaderInfo* hi);
+int pbHeaderInfoHasProductName(PbHeaderInfo* hi);
+void pbHeaderInfoSetProductName(PbHeaderInfo** hi, PbString* productName);
+void pbHeaderInfoDelProductName(PbHeaderInfo** hi);
+
+New<PbString> pbHeaderInfoProductFriendlyName(PbHeaderInfo* hi);
+int pbHeaderInfoHasProductFriendlyName(PbHeaderInfo* hi);
+void pbHeaderInfoSetProductFriendlyName(PbHeaderInfo** hi, PbString* productFriendlyName);
+void pbHeaderInfoDelProductFriendlyName(PbHeaderInfo** hi);
+
+New<PbString> pbHeaderInfoProductVersion(PbHeaderInfo* hi);
+int pbHeaderInfoHasProductVersion(PbHeaderInfo* hi);
+void pbHeaderInfoSetProductVersion(PbHeaderInfo** hi, PbString* productVersion);
+void pbHeaderInfoDelProductVersion(PbHeaderInfo** hi);
+
+New<PbTime> pbHeaderInfoProductBuildTime(PbHeaderInfo* hi);
+int pbHeaderInfoHasProductBuildTime(PbHeaderInfo* hi);
+void pbHeaderInfoSetProductBuildTime(PbHeaderInfo** hi, PbTime* productBuildTime);
+void pbHeaderInfoDelProductBuildTime(PbHeaderInfo** hi);
+
+New<PbTime> pbHeaderInfoGenerateTime(PbHeaderInfo* hi);
+int pbHeaderInfoHasGenerateTime(PbHeaderInfo* hi);
+void pbHeaderInfoSetGenerateTime(PbHeaderInfo** hi, PbTime* generateTime);
+void pbHeaderInfoDelGenerateTime(PbHeaderInfo** hi);
+}

@@ -1,0 +1,21 @@
+// What decoding gives: a store, with the header if there was one, or an error.
+#pragma once
+#include "pb/object/pb_object.h"
+
+struct PbStore;
+struct PbStoreDecodeError;
+struct PbStoreHeader;
+
+extern "C" {
+PB_TYPE(PbStoreDecodeResult, pbStoreDecodeResult, pb, PB_STORE_DECODE_RESULT);
+New<PbStoreDecodeResult> pbStoreDecodeResultCreateSuccess(PbStore* store, PbStoreHeader* header);
+New<PbStoreDecodeResult> pbStoreDecodeResultCreateError(PbStoreDecodeError* err);
+int pbStoreDecodeResultIsSuccess(PbStoreDecodeResult* res);
+int pbStoreDecodeResultIsError(PbStoreDecodeResult* res);
+New<PbStore> pbStoreDecodeResultStore(PbStoreDecodeResult* res);
+int pbStoreDecodeResultHasStore(PbStoreDecodeResult* res);
+New<PbStoreHeader> pbStoreDecodeResultHeader(PbStoreDecodeResult* res);
+int pbStoreDecodeResultHasHeader(PbStoreDecodeResult* res);
+New<PbStoreDecodeError> pbStoreDecodeResultError(PbStoreDecodeResult* res);
+int pbStoreDecodeResultHasError(PbStoreDecodeResult* res);
+}

@@ -1,0 +1,172 @@
+#include "pb/object/pb_object.h"
+#include <new>
+#include "pb/base/text/pb_format.h"
+#include "pb/object/pb_module.h"
+#include "pb/object/pb_sort.h"
+#include "pb/runtime/pb_object_database.h"
+#include "pb/sys/pb_int.h"
+#include "pb/sys/pb_unique.h"
+
+// Living objects are counted for each sort in stripes, so that threads need not write the same cache line for every
+// object. The word liveObjects of a sort holds its row in each stripe, from 1; 0 before its first object.
+constexpr int stripes = 16, rows = 2048;
+struct Count {
+    std::atomic<int64_t> created, freed;
+};
+struct alignas(64) Stripe {
+    Count count[rows];
+};
+static constinit Stripe all[stripes];
+static std::atomic<PbSort*> sorts[rows];
+static std::atomic<int64_t> lastRow, lastThread;
+
+static Count& countOf(PbSort* sort) {
+    static constinit thread_local Stripe* own = nullptr;
+    if (!own) own = &all[lastThread++ % stripes];
+    int64_t row = sort->liveObjects.load(std::memory_order_acquire);
+    if (!row) {
+        int64_t fresh = ++lastRow;
+        PB_CHECK( fresh < rows );
+        sorts[fresh] = sort;
+        if (sort->liveObjects.compare_exchange_strong(row, fresh)) row = fresh;  // or another thread was first
+    }
+    return own->count[row];
+}
+// Freed ones first: an object handed on meanwhile is counted once too often rather than not at all.
+static int64_t living(PbSort* sort) {
+    int64_t row = sort->liveObjects, sum = 0;
+    for (Stripe& stripe : all) sum -= stripe.count[row].freed;
+    for (Stripe& stripe : all) sum += stripe.count[row].created;
+    return sum;
+}
+int64_t pbSortObjects(PbSort* sort) {
+    PB_CHECK( sort );
+    return living(sort);
+}
+int64_t pb___ModuleLiveSorts(PbModule* module) {
+    PB_CHECK( module );
+    int64_t sum = 0;
+    for (int64_t row = lastRow; row > 0; --row) {
+        PbSort* sort = sorts[row];
+        if (sort && sort->module == module && sort->liveObjects == row && living(sort)) ++sum;
+    }
+    return sum;
+}
+
+void pb___ObjInitialize(PbObj* obj, int64_t size, PbSort* sort) {
+    PB_CHECK( sort );
+    obj->sort = sort;
+    obj->dbgObjectSize = size;
+    ++countOf(sort).created;
+    if (pb___ObjOdbEnabled()) pb::enterDatabase(obj);
+}
+New<PbObj> pb___ObjCreate(int64_t size, PbSort* sort) {
+    PB_CHECK( sort );
+    auto* obj = new (pbMemAlloc(size)) PbObj;
+    pb___ObjInitialize(obj, size, sort);
+    return New(obj);
+}
+void pb___ObjMakeImmortal(PbObj* obj) {
+    if (pb::databaseWasOn) pb::leaveDatabase(obj);
+    obj->retainCount = pb::immortalCount;
+    ++countOf(obj->sort).freed;
+}
+void pb___ObjFree(PbObj* thisObj) {
+    PB_CHECK( thisObj );
+    if (thisObj->type != PB___OBJ_TYPE_OBJECT) return;
+    PB_CHECK( thisObj->type != PB___OBJ_TYPE_OBJECT || PB___RETAIN_COUNT_VALUE( thisObj->retainCount ) == 0 );
+    PB_CHECK( thisObj->type != PB___OBJ_TYPE_OBJECT || thisObj->sort );
+    PbSort* sort = thisObj->sort;
+    if (pb::databaseWasOn) pb::leaveDatabase(thisObj);
+    if (sort->freeFunc) sort->freeFunc(thisObj);
+    if (thisObj->logFirst) pb::freeLog(thisObj);
+    if (thisObj->unique != -1) pb___UniquePut(thisObj->unique);
+    pbMemFree(thisObj);
+    ++countOf(sort).freed;  // last: a module waits until nothing of its objects is left
+}
+
+New<PbObj> pbObjRetain(PbObj* obj) {
+    PB_CHECK( obj );
+    return New(pb::retain(obj));
+}
+void pbObjRelease(PbObj* obj) {
+    PB_CHECK( obj );
+    pb::release(obj);
+}
+int64_t pb___RetainCountIncrement(std::atomic<int64_t>* count) { return ++*count; }
+int64_t pb___RetainCountDecrement(std::atomic<int64_t>* count) { return --*count; }
+int64_t pb___RetainCountValue(std::atomic<int64_t>* count) { return *count; }
+
+PbSort* pbObjSort(PbObj* thisObj) {
+    PB_CHECK( thisObj );
+    switch (thisObj->type) {
+        case PB___OBJ_TYPE_SORT: return pbSortSort();
+        case PB___OBJ_TYPE_MODULE: return pbModuleSort();
+        default: return thisObj->sort;
+    }
+}
+int64_t pb___ObjUnique(PbObj* thisObj) {
+    PB_CHECK( thisObj );
+    if (thisObj->type != PB___OBJ_TYPE_OBJECT) return -1;
+    PB_CHECK( thisObj->sort || thisObj->type != PB___OBJ_TYPE_OBJECT );
+    int64_t unique = thisObj->unique;
+    if (unique != -1) return unique;
+    int64_t fresh = pb___UniqueGet();
+    if (thisObj->unique.compare_exchange_strong(unique, fresh)) return fresh;
+    pb___UniquePut(fresh);  // another thread was first
+    return unique;
+}
+
+int64_t pbObjDefaultCompareFunc(PbObj* thisObj, PbObj* thatObj) {
+    PB_CHECK( thisObj );
+    PB_CHECK( thatObj );
+    int64_t order = pbSortCompare(pbObjSort(thisObj), pbObjSort(thatObj));
+    if (order) return order;
+    int64_t a = pb___ObjUnique(thisObj), b = pb___ObjUnique(thatObj);
+    return a < b ? -1 : a > b;
+}
+int64_t pbObjCompare(PbObj* objA, PbObj* objB) {
+    PB_CHECK( objA );
+    PB_CHECK( objB );
+    if (objA == objB) return 0;
+    PbSort *objASort = pbObjSort(objA), *objBSort = pbObjSort(objB);
+    PB_CHECK( objASort );
+    PB_CHECK( objBSort );
+    if (objASort == objBSort && objASort->compareFunc) return objASort->compareFunc(objA, objB);
+    return pbObjDefaultCompareFunc(objA, objB);
+}
+
+New<PbString> pbObjDefaultToStringFunc(PbObj* thisObj) {
+    PB_CHECK( thisObj );
+    return pb::format("%lc(%^!16i)", pbObjSort(thisObj)->name, pb___ObjUnique(thisObj));
+}
+New<PbString> pbObjToString(PbObj* thisObj) {
+    PB_CHECK( thisObj );
+    PbSort* thisObjSort = pbObjSort(thisObj);
+    PB_CHECK( thisObjSort );
+    Ref<PbString> result =
+        thisObjSort->toStringFunc ? thisObjSort->toStringFunc(thisObj) : pbObjDefaultToStringFunc(thisObj);
+    PB_CHECK( result );
+    return result;
+}
+
+int64_t pb___ObjDbgObjectSize(PbObj* thisObj) {
+    PB_CHECK( thisObj );
+    return thisObj->dbgObjectSize;
+}
+int64_t pb___ObjDbgAllocationSize(PbObj* thisObj) {
+    PB_CHECK( thisObj );
+    return thisObj->dbgAllocationSize;
+}
+void pb___ObjDbgSetAllocationSize(PbObj* thisObj, int64_t size) {
+    PB_CHECK( thisObj );
+    PB_CHECK( size >= 0 );
+    int64_t old = thisObj->dbgAllocationSize;
+    PB_CHECK( old == PB___ATOMIC_INT_COMPARE_EXCHANGE( &thisObj->dbgAllocationSize, old, size ) );
+}
+void pb___ObjDbgSetAllocationSizeN(PbObj* thisObj, int64_t count, int64_t size) {
+    PB_CHECK( count >= 0 );
+    PB_CHECK( size >= 0 );
+    PB_CHECK( PB_INT_MUL_OK( count, size ) );
+    pb___ObjDbgSetAllocationSize(thisObj, count * size);
+}
