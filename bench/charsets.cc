@@ -27,7 +27,9 @@ struct Iconv {
     std::vector<char> result;
 
     Iconv(const char* to, const char* from) : converter(iconv_open(to, from)), result(8 << 20) {}
+
     ~Iconv() { iconv_close(converter); }
+
     size_t operator()(const void* text, size_t size) {
         char *in = static_cast<char*>(const_cast<void*>(text)), *out = result.data();
         size_t room = result.size();
@@ -44,11 +46,14 @@ struct Icu {
     std::vector<UChar> units;
 
     explicit Icu(const char* charset) : converter(ucnv_open(charset, &error)), bytes(8 << 20), units(4 << 20) {}
+
     ~Icu() { ucnv_close(converter); }
+
     void decode(PbBuffer* buf) {
         ucnv_toUChars(converter, units.data(), int32_t(units.size()),
                       reinterpret_cast<const char*>(pbBufferBacking(buf)), int32_t(pbBufferLength(buf)), &error);
     }
+
     void encode(PbBuffer* utf16) {
         ucnv_fromUChars(converter, bytes.data(), int32_t(bytes.size()),
                         reinterpret_cast<const UChar*>(pbBufferBacking(utf16)), int32_t(pbBufferLength(utf16) / 2),
@@ -56,13 +61,16 @@ struct Icu {
     }
 #else
     explicit Icu(const char*) {}
+
     void decode(PbBuffer*) {}
+
     void encode(PbBuffer*) {}
 #endif
 };
 
 int main() {
     pbRuntimeStartup(0, -1, nullptr, "bench", nullptr, nullptr);
+
     struct {
         const char* name;
         const char* text;
@@ -76,6 +84,7 @@ int main() {
         {"Chinese", "人人生而自由，在尊严和权利上一律平等。他们赋有理性和良心。", -1},
         {"Vietnamese", "Tất cả mọi người sinh ra đều được tự do và bình đẳng về nhân phẩm. ", -1},
     };
+
     printf("%-11s %-12s %8s %8s %8s   %8s %8s %8s\n", "", "", "decode", "iconv", "ICU", "encode", "iconv", "ICU");
     for (auto& text : texts) {
         std::string utf8;

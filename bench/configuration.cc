@@ -8,14 +8,17 @@
 extern "C" {
 PB_TYPE(BenchLine, benchLine, bench, BENCH_LINE);
 }
+
 struct BenchLine : pb::Object<BenchLine, bench___sort_BENCH_LINE> {
     Ref<PbStore> config = pbStoreCreate();
     Ref<CsObjectObserver> stack = csObjectObserverCreate();
+
     void configure(PbStore* fresh) {
         config = fresh;
         csObjectObserverConfigure(stack, Ref(pbStoreValueCstr(fresh, "stackName", -1)), nullptr);
     }
 };
+
 PB_MODULE(bench, "Benchmark", "1.0", "cs", "");
 PB_DEFINE_TYPE(BenchLine, benchLine, bench, BENCH_LINE);
 

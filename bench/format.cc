@@ -16,9 +16,11 @@ template <class Line> static double measure(Line line) {
     }
     return best.count() / n;
 }
+
 template <class... Args> static int print(char (&buffer)[200], const char* fmt, Args... args) {
     return snprintf(buffer, sizeof buffer, fmt, args...);
 }
+
 // The format for snprintf, that of ours, and what they print.
 template <class... Args> static void compare(const char* name, const char* cFormat, const char* fmt, Args... args) {
     char buffer[200];

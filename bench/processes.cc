@@ -21,11 +21,13 @@ extern "C" {
 PB_TYPE(BenchNode, benchNode, bench, BENCH_NODE);
 }
 PB_MODULE(bench, "Benchmark", "1.0", "pb", "");
+
 struct BenchNode : pb::Object<BenchNode, bench___sort_BENCH_NODE> {
     Ref<PbProcess> process;
     PbProcess* next = nullptr;
     int64_t runs = 0;
 };
+
 PB_DEFINE_TYPE(BenchNode, benchNode, bench, BENCH_NODE);
 
 static void run(PbObj* obj) {
@@ -94,6 +96,7 @@ struct Pool {
         }
         changed.notify_one();
     }
+
     void work() {
         int64_t own = 0;
         for (std::unique_lock guard(mutex); !isOver; guard.lock()) {
@@ -107,6 +110,7 @@ struct Pool {
         runs += own;
     }
 };
+
 static void measurePool(int count) {
     Pool pool;
     std::function<void()> again = [&] { pool.post(again); };

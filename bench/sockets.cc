@@ -27,10 +27,12 @@ struct Client {
     size_t received = 0;
     Message answer;
 };
+
 static void watch(int epoll, int descriptor, void* data) {
     epoll_event event = {EPOLLIN | EPOLLET, {data}};
     epoll_ctl(epoll, EPOLL_CTL_ADD, descriptor, &event);
 }
+
 static void take(Client& client, std::vector<int64_t>& times) {
     ssize_t count;
     while ((count = recv(client.descriptor, &client.answer[client.received], sizeof(Message) - client.received,
@@ -42,6 +44,7 @@ static void take(Client& client, std::vector<int64_t>& times) {
         times.push_back(Clock::now().time_since_epoch().count() - sent);
     }
 }
+
 static void call(std::vector<Client>& clients, std::vector<int64_t>& times) {
     int epoll = epoll_create1(0);
     for (Client& client : clients) watch(epoll, client.descriptor, &client);
@@ -60,6 +63,7 @@ static void call(std::vector<Client>& clients, std::vector<int64_t>& times) {
         for (int i = 0; i < count; ++i) take(*static_cast<Client*>(events[i].data.ptr), times);
     }
 }
+
 [[noreturn]] static void runClients(const sockaddr_in& address) {
     std::vector<Client> clients[clientThreads];
     std::vector<int64_t> times[clientThreads], all;
@@ -108,11 +112,13 @@ extern "C" {
 PB_TYPE(BenchPeer, benchPeer, bench, BENCH_PEER);
 }
 PB_MODULE(bench, "Benchmark", "1.0", "unix pb", "");
+
 struct BenchPeer : pb::Object<BenchPeer, bench___sort_BENCH_PEER> {
     Ref<UnixFile> file;
     Ref<PbProcess> process;
     Ref<PbAlertable> wake;
 };
+
 PB_DEFINE_TYPE(BenchPeer, benchPeer, bench, BENCH_PEER);
 
 static void answer(PbObj* obj) {
@@ -129,6 +135,7 @@ static void answer(PbObj* obj) {
     }
     unixFilePollReadAddAlertable(peer->file, peer->wake);
 }
+
 static void measureFiles() {
     pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH, -1, nullptr, "bench", nullptr, nullptr);
     pbRuntimeTryLoadModulesCstr("unix", -1);
@@ -160,6 +167,7 @@ static void answerAll(int epoll) {
         }
     }
 }
+
 static void measurePlainThreads() {
     int epolls[workers], next = 0;
     for (int& epoll : epolls) {

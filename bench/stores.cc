@@ -11,25 +11,31 @@
 #endif
 
 using Clock = std::chrono::steady_clock;
+
 static double since(Clock::time_point begin) { return std::chrono::duration<double>(Clock::now() - begin).count(); }
 
 // What the program holds of memory, and the most since somebody set it.
 static size_t live, most;
+
 static size_t sizeOf(void* block) { return block ? malloc_usable_size(block) + sizeof(size_t) : 0; }
+
 static void* counted(void* block) {
     live += sizeOf(block);
     most = std::max(most, live);
     return block;
 }
+
 extern "C" void* malloc(size_t size) {
     static auto* next = reinterpret_cast<void* (*)(size_t)>(dlsym(RTLD_NEXT, "malloc"));
     return counted(next(size));
 }
+
 extern "C" void free(void* block) {
     static auto* next = reinterpret_cast<void (*)(void*)>(dlsym(RTLD_NEXT, "free"));
     live -= sizeOf(block);
     next(block);
 }
+
 extern "C" void* realloc(void* block, size_t size) {  // as if it always had to copy
     static auto* next = reinterpret_cast<void* (*)(void*, size_t)>(dlsym(RTLD_NEXT, "realloc"));
     size_t old = sizeOf(block);

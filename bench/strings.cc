@@ -18,7 +18,9 @@ static double measure(int64_t n, auto call) {
     }
     return best;
 }
+
 template <class T> static void keep(const T& value) { asm volatile("" : : "r"(&value) : "memory"); }
+
 static void print(const std::string& what, double own, const char* other, double theirs, const char* unit = "ns") {
     printf("%-30s %6.2f %-6s %-22s %6.2f %s\n", what.c_str(), own, unit, other, theirs, unit);
 }

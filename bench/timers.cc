@@ -21,6 +21,7 @@ struct MapTimers {
     MapTimers() {
         for (int i = 0; i < count; ++i) places.push_back(byTime.emplace(3600000 + i, i));
     }
+
     void schedule(int i, int64_t milliseconds) {
         int64_t due = pbTimestamp() + milliseconds;
         std::lock_guard lock(mutex);

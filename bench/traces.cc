@@ -23,6 +23,7 @@ template <class Work> static void measure(const char* name, int n, Work work) {
                count * n / time.count());
     }
 }
+
 static void stream(TrStream* stack) {
     Ref<PbString> value = pb::string("SIPBN_TRANSPORT_TCP");
     Ref<TrStream> flow = trStreamCreateCstr("SIPTP_FLOW", -1);
@@ -34,6 +35,7 @@ static void stream(TrStream* stack) {
     trAnchorComplete(Ref(trAnchorCreateWithAnnotationCstr(flow, 18, "siptpInStack", -1)), stack);
     trAnchorComplete(Ref(trAnchorCreateWithAnnotationCstr(flow, 9, "siptpInFilter", -1)), stack);
 }
+
 static void line(TrStream* stack) {
     trStreamTextFormatCstr(stack, "[siptp___FlowImpStateActiveTcp()] Received %lc", -1, "OPTIONS");
 }

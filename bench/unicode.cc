@@ -46,6 +46,7 @@ static double measure(size_t count, const std::function<void()>& run) {
 }
 
 static volatile int64_t sink;
+
 template <class Lookup> double measureLookup(const std::vector<uint32_t>& chs, Lookup lookup) {
     return measure(chs.size(), [&] {
         int64_t sum = 0;

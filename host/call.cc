@@ -8,6 +8,7 @@ static int print(PbObj*, PbMessage* msg) {
     return fprintf(pbMessageLevel(msg) == PB_MESSAGE_LEVEL_ERROR ? stderr : stdout, "%s\n",
                    pb::text(Ref(pbMessageToString(msg))).c_str()) >= 0;
 }
+
 static int flush(PbObj*) { return !fflush(stdout); }
 
 bool callRunningHost(const std::vector<std::string>& words, const sigset_t& stop) {

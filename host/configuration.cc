@@ -4,6 +4,7 @@
 #include "pb/pb.h"
 
 static bool isLoaded(PbString* moduleName) { return !pbModuleNameOk(moduleName) || pbRuntimeModule(moduleName); }
+
 static bool hasConfiguration() { return isLoaded(Ref(pb::string("cs"))); }
 
 static int64_t savedVersion, refusedVersion;
@@ -12,6 +13,7 @@ template <class Report> static void forEach(PbStore* config, const char* part, R
     Ref<PbStore> entries = pb::orEmpty(pbStoreStoreCstr(config, part, -1));
     for (int64_t i = 0; i < pbStoreLength(entries); ++i) report(Ref(pbStoreAddressAt(entries, i)));
 }
+
 static void reportMissing(PbStore* config) {
     forEach(config, "modules", [](PbString* name) {
         if (!isLoaded(name))
@@ -62,6 +64,7 @@ bool saveConfiguration() {
     else if (std::exchange(refusedVersion, version) != version) fprintf(stderr, "the configuration can't be saved\n");
     return isSaved;
 }
+
 void saveNewConfiguration() {
     if (hasConfiguration() && csConfigVersion() != savedVersion) saveConfiguration();
 }

@@ -12,6 +12,7 @@
 static void printLine(const uint32_t* chs, int64_t length) {
     fprintf(stderr, "%s\n", pb::text(Ref(pbStringCreateFromCharsCopy(chs, length))).c_str());
 }
+
 static void start(const Options& options) {
     int64_t flags = 0;
     if (!options.isCall) flags |= PB_RUNTIME_FLAG_SERVER;
@@ -32,6 +33,7 @@ static bool openTrace(const std::string& filename, Ref<TrioFile>& trace) {
     if (!trace) fprintf(stderr, "%s can't be opened\n", filename.c_str());
     return trace;
 }
+
 static bool load(const std::string& modules) {
     Ref<PbVector> names = pbStringSplitWhitespace(Ref(pb::string(modules)), -1);
     for (int64_t i = 0; !modules.empty() && i < pbVectorLength(names); ++i) {
@@ -47,6 +49,7 @@ static void describeDirectory(const char* title, int64_t rtp) {
     Ref<PbPath> path = pbRuntimePathsPath(Ref(pbRuntimePaths()), rtp);
     if (path) printf("  %-10s %s\n", title, pb::text(Ref(pbPathTryEncode(path))).c_str());
 }
+
 static void describe() {
     printf("%s %s (%s)\n", pb___RuntimeVersionProductNameCstr(),
            pb::text(Ref(pbRuntimeVersionProductVersion())).c_str(), pb___RuntimeVersionProductFriendlyNameCstr());

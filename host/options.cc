@@ -19,6 +19,7 @@ static void readCall(PbVector* argv, Options& options) {
     options.isCall = true;
     for (int64_t i = 0; i < pbVectorLength(argv); ++i) options.call.push_back(pb::text(Ref(pb::stringAt(argv, i))));
 }
+
 static bool readWords(PbOptSeq* seq, Options& options) {
     while (!options.isCall && pbOptSeqHasNext(seq)) {
         int64_t id = pbOptSeqNext(seq);

@@ -12,4 +12,5 @@ struct Options {
     bool isCall = false;
     std::vector<std::string> call;  // what a running host is to do, and its arguments
 };
+
 bool readOptions(int argc, char** argv, Options& options);  // false when something is wrong, which it has said

@@ -26,6 +26,7 @@ static void check(bool condition, const std::string& broken) {
     std::cerr << "unicode_tables: " << broken << "\n";
     exit(1);
 }
+
 static std::vector<Fields> readRows(const std::string& path) {
     std::ifstream file(path);
     check(file.good(), path + " cannot be read");
@@ -36,12 +37,15 @@ static std::vector<Fields> readRows(const std::string& path) {
     }
     return rows;
 }
+
 static uint32_t hex(const std::string& text) { return uint32_t(std::stoul(text, nullptr, 16)); }
+
 static Chars hexFrom(const Fields& row, size_t first) {
     Chars chs;
     for (size_t i = first; i < row.size(); ++i) chs.push_back(hex(row[i]));
     return chs;
 }
+
 static int64_t valueOf(std::span<const ValueName> rows, const std::string& name) {
     for (const ValueName& row : rows)
         if (row.name && row.name == name) return row.value;
@@ -59,6 +63,7 @@ template <class Value> size_t place(std::vector<Value>& table, size_t begin, con
     table.insert(table.end(), part.begin() + common, part.end());
     return position;
 }
+
 static std::vector<uint8_t> inTwoStages(const std::vector<uint8_t>& values) {
     std::vector<uint8_t> table(blockCount);
     std::map<std::vector<uint8_t>, size_t> blocks;
@@ -71,6 +76,7 @@ static std::vector<uint8_t> inTwoStages(const std::vector<uint8_t>& values) {
     check(blocks.size() <= 256, "too many blocks");
     return table;
 }
+
 static std::vector<uint16_t> inTwoStages(const std::vector<uint16_t>& values, uint32_t end) {
     check(std::all_of(values.begin() + end, values.end(), [](uint16_t value) { return value == 0; }),
           "an end is too low");
@@ -88,10 +94,12 @@ static std::vector<uint16_t> inTwoStages(const std::vector<uint16_t>& values, ui
 
 static std::ofstream out;
 static size_t outSize;
+
 static void write(const std::string& declaration, size_t size, const std::string& text) {
     out << "const " << declaration << " = {" << text << "};\n";
     outSize += size;
 }
+
 template <class Value> void write(const std::string& declaration, const std::vector<Value>& values) {
     std::string text;
     for (size_t i = 0; i < values.size(); ++i) text += (i % 32 ? "" : "\n") + std::to_string(values[i]) + ",";
@@ -129,6 +137,7 @@ struct Decompositions {
             if (row[1] == "=" && chs.size() == 2) composites[{chs[0], chs[1]}] = ch;
         }
     }
+
     bool isSimple(const Chars& chs, const std::vector<uint8_t>& classes) const {
         for (size_t i = 0; i < chs.size(); ++i)
             if (types.contains(chs[i]) || (classes[chs[i]] == 0) != (i == 0) ||
@@ -136,6 +145,7 @@ struct Decompositions {
                 return false;
         return true;
     }
+
     void writeTables(const std::vector<uint8_t>& classes) const {
         std::vector<std::pair<uint32_t, Chars>> mappings(canonical.begin(), canonical.end());
         mappings.insert(mappings.end(), compatible.begin(), compatible.end());
@@ -179,6 +189,7 @@ struct Decompositions {
         }
         for (auto& [pair, composite] : composites) seconds.insert(pair.second);
     }
+
     Chars decompose(uint32_t ch, int64_t form) const {
         auto found = canonical.find(ch);
         if (found == canonical.end()) {
@@ -190,6 +201,7 @@ struct Decompositions {
             for (uint32_t leaf : decompose(part, form)) chs.push_back(leaf);
         return chs;
     }
+
     bool isStable(uint32_t ch, int64_t form, const std::vector<uint8_t>& classes) const {
         Chars chs = decompose(ch, form);
         if (form >= PB_UNICODE_NORMAL_FORM_D) return chs == Chars{ch};
@@ -223,6 +235,7 @@ struct Properties {
         }
         check(*std::max_element(classes.begin(), classes.end()) <= stableForms, "a combining class is too high");
     }
+
     void writeTables(const Decompositions& decompositions) const {
         std::vector<uint8_t> classEntries = classes;
         for (uint32_t ch = 0; ch < charCount; ++ch) {

@@ -7,7 +7,9 @@ struct BnInt : pb::Object<BnInt, bn___sort_BN_INT> {
     std::unique_ptr<BIGNUM, decltype([](BIGNUM* bignum) { BN_free(bignum); })> value;
 
     BnInt(BIGNUM* bignum) : value(bignum) {}
+
     std::strong_ordering operator<=>(const BnInt& other) const { return BN_cmp(value.get(), other.value.get()) <=> 0; }
+
     New<PbString> toString() const {
         char* digits = BN_bn2dec(value.get());
         PB_CHECK( digits );
@@ -22,6 +24,7 @@ New<BnInt> bn___IntCreateFromBignumUse(BIGNUM* bignum) {
     PB_CHECK( bignum );
     return pb::make<BnInt>(bignum);
 }
+
 New<BnInt> bnIntTryCreateFromDecimalString(PbString* pbs) {
     PB_CHECK( pbs );
     std::string text = pb::text(pbs);
@@ -31,6 +34,7 @@ New<BnInt> bnIntTryCreateFromDecimalString(PbString* pbs) {
     Ref<BnInt> bn = bn___IntCreateFromBignumUse(bignum);
     return size_t(length) == text.size() ? bn : nullptr;
 }
+
 New<PbString> bnIntConvertToDecimalString(BnInt* bn) {
     PB_CHECK( bn );
     return bn->toString();

@@ -17,8 +17,10 @@ struct IpcClientRequestImp : pb::Object<IpcClientRequestImp, ipc___sort_IPC___CL
 
     IpcClientRequestImp(IpcClientSession* session, std::string_view name, PbBuffer* payload)
         : connection(ipc::connect(session)), name(name), payload(payload) {}
+
     void run();
 };
+
 PB_DEFINE_TYPE(IpcClientRequestImp, ipc___ClientRequestImp, ipc, IPC___CLIENT_REQUEST_IMP);
 
 void IpcClientRequestImp::run() {
@@ -38,9 +40,12 @@ void IpcClientRequestImp::run() {
 // The thread is left alone with its work when the last reference goes, and finds the connection closed.
 struct IpcClientRequest : pb::Object<IpcClientRequest, ipc___sort_IPC_CLIENT_REQUEST> {
     Ref<IpcClientRequestImp> imp;
+
     explicit IpcClientRequest(const Ref<IpcClientRequestImp>& imp) : imp(imp) {}
+
     ~IpcClientRequest() { imp->connection.end(); }
 };
+
 PB_DEFINE_TYPE(IpcClientRequest, ipcClientRequest, ipc, IPC_CLIENT_REQUEST);
 
 static void run() {
@@ -48,6 +53,7 @@ static void run() {
     Ref<PbObj> imp = pbThreadUnlatchArgument(thread);
     ipc___ClientRequestImpFrom(imp)->run();
 }
+
 New<IpcClientRequest> ipcClientRequestCreateCstr(IpcClientSession* session, const char* name, int64_t length,
                                                  PbBuffer* optionalPayload, TrAnchor* optionalAnchor) {
     PB_CHECK( session );
@@ -62,6 +68,7 @@ New<IpcClientRequest> ipcClientRequestCreateCstr(IpcClientSession* session, cons
 }
 
 PB_EVENT(ipcClientRequest, request, End, imp->end);
+
 void ipc___ClientRequestEndWait(IpcClientRequest* request, PbSignal* optionalStopSignal) {
     PB_CHECK( request );
     Ref<PbSignal> either = pbSignalCreate();
@@ -76,6 +83,7 @@ int ipcClientRequestError(IpcClientRequest* request) {
     PB_CHECK( ipcClientRequestEnd( request ) );
     return request->imp->isError;
 }
+
 New<PbBuffer> ipcClientRequestResponsePayload(IpcClientRequest* request) {
     PB_CHECK( ipcClientRequestEnd( request ) );
     return request->imp->payload;

@@ -5,6 +5,7 @@
 struct IpcClientSession : pb::Object<IpcClientSession, ipc___sort_IPC_CLIENT_SESSION> {
     ipc::Place place;
 };
+
 PB_DEFINE_TYPE(IpcClientSession, ipcClientSession, ipc, IPC_CLIENT_SESSION);
 
 New<IpcClientSession> ipcClientSessionTryCreate() {
@@ -14,4 +15,5 @@ New<IpcClientSession> ipcClientSessionTryCreate() {
     close(descriptor);
     return session;
 }
+
 int ipc::connect(IpcClientSession* session) { return session->place.connect(); }

@@ -16,12 +16,15 @@ static int openDataDirectory() {
     Ref<PbString> text = path ? pbPathUnixTryEncode(path) : nullptr;
     return text ? open(pb::text(text).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC) : -1;
 }
+
 Place::Place() : directory(openDataDirectory()) {
     snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/ipc.sock", directory);
 }
+
 Place::~Place() {
     if (directory >= 0) close(directory);
 }
+
 int Place::connect() const {
     int descriptor = socket(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     if (!::connect(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return descriptor;
@@ -34,6 +37,7 @@ int Place::connect() const {
 Connection::~Connection() {
     if (descriptor >= 0) close(descriptor);
 }
+
 void Connection::end() const { shutdown(descriptor, SHUT_RDWR); }
 
 bool Connection::await(short events) const {
@@ -43,6 +47,7 @@ bool Connection::await(short events) const {
     pollfd polled = {descriptor, events, 0};
     return TEMP_FAILURE_RETRY(poll(&polled, 1, int(std::clamp<int64_t>(left, 0, INT_MAX)))) > 0;
 }
+
 bool Connection::send(std::string_view bytes) const {
     while (!bytes.empty()) {
         ssize_t count = await(POLLOUT) ? ::send(descriptor, bytes.data(), bytes.size(), MSG_NOSIGNAL) : -1;
@@ -51,6 +56,7 @@ bool Connection::send(std::string_view bytes) const {
     }
     return true;
 }
+
 bool Connection::receive(size_t length, std::string* bytes) const {
     constexpr size_t most = 1 << 16;  // memory grows with what comes, not with what is announced
     for (bytes->clear(); bytes->size() < length;) {
@@ -67,6 +73,7 @@ bool Connection::send(uint32_t first, uint32_t second) const {
     uint32_t numbers[] = {htonl(first), htonl(second)};
     return send({reinterpret_cast<const char*>(numbers), sizeof numbers});
 }
+
 bool Connection::receive(uint32_t* first, uint32_t* second) const {
     std::string bytes;
     if (!receive(2 * sizeof(uint32_t), &bytes)) return false;

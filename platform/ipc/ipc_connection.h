@@ -23,6 +23,7 @@ struct Place {
     ~Place();
     int connect() const;  // a new descriptor, or -1 and errno
 };
+
 int connect(IpcClientSession* session);
 
 // Whatever does not happen until the deadline fails.
@@ -34,6 +35,7 @@ public:
     std::chrono::steady_clock::time_point deadline = std::chrono::steady_clock::time_point::max();
 
     explicit Connection(int descriptor) : descriptor(descriptor) {}  // its own, which does not block; or -1
+
     Connection(const Connection&) = delete;
     ~Connection();
     void end() const;  // also what another thread is doing with it

@@ -8,6 +8,7 @@
 struct IpcExecute : pb::Object<IpcExecute, ipc___sort_IPC_EXECUTE>, ipc::Named<IpcExecuteFunc> {
     using Named::Named;
 };
+
 PB_DEFINE_TYPE(IpcExecute, ipcExecute, ipc, IPC_EXECUTE);
 
 New<IpcExecute> ipcExecuteCreateCstr(const char* name, int64_t length, IpcExecuteFunc function,
@@ -16,6 +17,7 @@ New<IpcExecute> ipcExecuteCreateCstr(const char* name, int64_t length, IpcExecut
     PB_CHECK( function );
     return pb::make<IpcExecute>(name, length, function, optionalUserData);
 }
+
 int ipcExecuteTryRun(IpcClientSession* session, PbVector* arguments, PbMessageSink* messageSink,
                      PbSignal* optionalStopSignal) {
     PB_CHECK( session );

@@ -4,6 +4,7 @@
 struct IpcFunction : pb::Object<IpcFunction, ipc___sort_IPC_FUNCTION>, ipc::Named<IpcFunctionFunc> {
     using Named::Named;
 };
+
 PB_DEFINE_TYPE(IpcFunction, ipcFunction, ipc, IPC_FUNCTION);
 
 New<IpcFunction> ipcFunctionCreateCstr(const char* name, int64_t length, IpcFunctionFunc function,

@@ -31,11 +31,14 @@ public:
         PB_CHECK_MESSAGE("the name is taken", !*placeOf(this->name));
         next = std::exchange(first, this);
     }
+
     Named(const Named&) = delete;
+
     ~Named() {
         std::lock_guard lock(mutex);
         *placeOf(name) = next;
     }
+
     static Callable<Func> find(const std::string& name) {
         std::lock_guard lock(mutex);
         Named* found = *placeOf(name);

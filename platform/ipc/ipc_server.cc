@@ -30,6 +30,7 @@ static bool tryListen() {
 
 // Who calls can end this process, and write files with its rights.
 static bool mayCall(const ucred& peer) { return peer.uid == 0 || peer.uid == geteuid(); }
+
 static void serve(int descriptor) {
     ucred peer = {0, uid_t(-1), gid_t(-1)};
     socklen_t length = sizeof peer;
@@ -49,6 +50,7 @@ static void serve(int descriptor) {
                            func ? "" : ", unknown");
     if (func) func(userData, request);
 }
+
 static void run() {
     for (;;) {
         int descriptor = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
@@ -71,6 +73,7 @@ int ipc::startup() {
     if (!thread) halt();
     return thread != nullptr;
 }
+
 void ipc::halt() {
     if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return;
     if (thread) {

@@ -9,8 +9,10 @@ struct IpcServerRequest : pb::Object<IpcServerRequest, ipc___sort_IPC_SERVER_REQ
     bool isAnswered = false;
 
     explicit IpcServerRequest(int descriptor) : connection(descriptor) {}
+
     void allowTime() { connection.deadline = std::chrono::steady_clock::now() + ipc::patience; }
 };
+
 PB_DEFINE_TYPE(IpcServerRequest, ipcServerRequest, ipc, IPC_SERVER_REQUEST);
 
 New<IpcServerRequest> ipc::tryReceive(int descriptor, std::string* name) {
@@ -31,10 +33,12 @@ New<PbBuffer> ipcServerRequestPayload(IpcServerRequest* request) {
     PB_CHECK( request );
     return request->payload;
 }
+
 int64_t ipcServerRequestPayloadLength(IpcServerRequest* request) {
     PB_CHECK( request );
     return pbBufferLength(request->payload);
 }
+
 void ipcServerRequestRespond(IpcServerRequest* request, int success, PbBuffer* optionalPayload) {
     PB_CHECK( request );
     PB_CHECK( !request->isAnswered );

@@ -10,14 +10,17 @@ int64_t iri___SkipPort(const uint32_t* chs, int64_t length);  // how many digits
 
 namespace iri {
 constexpr bool isLetter(uint32_t ch) { return pb::isLower(ch) || pb::isUpper(ch); }
+
 constexpr bool isUnreserved(uint32_t ch) {
     return isLetter(ch) || pb::isDigit(ch) || ch == '-' || ch == '.' || ch == '_' || ch == '~';
 }
+
 constexpr int hexValue(uint32_t ch) {  // -1 for what is no digit
     if (pb::isDigit(ch)) return int(ch - '0');
     ch |= 0x20;
     return ch >= 'a' && ch <= 'f' ? int(ch - 'a' + 10) : -1;
 }
+
 // What a "%" and two digits at the beginning stand for, or -1.
 constexpr int escapedByte(std::span<const uint32_t> chs) {
     if (chs.size() < 3 || chs[0] != '%' || hexValue(chs[1]) < 0 || hexValue(chs[2]) < 0) return -1;

@@ -20,6 +20,7 @@ New<PbString> iriGensScheme(PbString* pbs) {
     int64_t length = schemeLength(pb::chars(pbs));
     return length < 0 ? nullptr : pbStringCreateFromLeading(pbs, length);
 }
+
 New<PbString> iriGensOpaque(PbString* pbs) {
     PB_CHECK( pbs );
     int64_t length = schemeLength(pb::chars(pbs));
@@ -31,10 +32,12 @@ static bool isIpv6(Chars chs) {
     in6_addr address;
     return inet_pton(AF_INET6, std::string(chs.begin(), chs.end()).c_str(), &address) == 1;
 }
+
 static bool mayBeInName(uint32_t ch) {
     constexpr std::u32string_view delimiters = U"!$&'()*+,;=";
     return iri::isUnreserved(ch) || delimiters.find(ch) != delimiters.npos || iri___CharIsUcschar(ch);
 }
+
 static bool isName(Chars chs) {
     while (!chs.empty()) {
         bool isEscape = iri::escapedByte(chs) >= 0;
@@ -43,6 +46,7 @@ static bool isName(Chars chs) {
     }
     return true;
 }
+
 int iriGensValidatePart(int64_t part, PbString* pbs) {
     PB_CHECK( part == IRI_GENS_PART_HOST );
     PB_CHECK( pbs );

@@ -24,6 +24,7 @@ New<PbString> iriPctDecode(PbString* pbs) {
 New<PbString> iriPctEncode(PbString* pbs) {
     return iri___PctEncodeWithClassifier(pbs, [](uint32_t ch) -> int { return iri::isUnreserved(ch); });
 }
+
 New<PbString> iri___PctEncodeWithClassifier(PbString* pbs, int (*classifier)(uint32_t ch)) {
     PB_CHECK( pbs );
     PB_CHECK( classifier );

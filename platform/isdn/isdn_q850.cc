@@ -77,6 +77,7 @@ static const char* textOf(int64_t causeValue) {
         default: return nullptr;
     }
 }
+
 New<PbString> isdnQ850CauseValueText(int64_t causeValue) {
     PB_CHECK( ISDN_Q850_CAUSE_VALUE_OK( causeValue ) );
     const char* text = textOf(causeValue);

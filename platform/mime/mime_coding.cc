@@ -24,6 +24,7 @@ static bool appendUnescaped(std::string& bytes, std::string_view line) {
     }
     return true;
 }
+
 static New<PbBuffer> decodeQuotedPrintable(PbBuffer* body) {
     std::string bytes;
     for (std::string_view rest = pb::bytes(body); !rest.empty();) {
@@ -81,6 +82,7 @@ int mimeDecode(MimeEntity* entity, MimeOptions* options, PbBuffer** content, Mim
 static bool isBinary(std::string_view bytes) {
     return std::any_of(bytes.begin(), bytes.end(), [](uint8_t byte) { return byte == 0 || byte > 0x7F; });
 }
+
 New<MimeEntity> mimeEncode(MimeOptions* options, PbBuffer* content, MimeContentType* contentType, PbString* contentId) {
     PB_CHECK( options );
     PB_CHECK( content );

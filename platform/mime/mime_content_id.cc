@@ -8,6 +8,7 @@ int mimeContentIdOk(PbString* contentId) {
     auto chs = pb::chars(contentId);
     return !chs.empty() && std::all_of(chs.begin(), chs.end(), isOk);
 }
+
 New<PbString> mimeContentIdGenerate() {
     return pb::string(pb::text(Ref(pbIdentifierString(Ref(pbIdentifierCreate())))) + "@anonymous.invalid");
 }

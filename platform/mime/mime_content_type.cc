@@ -8,6 +8,7 @@ struct Parameter {
     std::string value;
     std::string text;  // as it was written, with the ";" before it
 };
+
 struct MimeContentType : pb::Object<MimeContentType, mime___sort_MIME_CONTENT_TYPE> {
     std::string name;  // as it was written
     std::vector<Parameter> parameters;
@@ -24,22 +25,26 @@ static bool isToken(char c) {
     constexpr std::string_view separators = "()<>@,;:\\\"/[]?=";
     return c > ' ' && c < 0x7F && separators.find(c) == separators.npos;
 }
+
 static bool isControl(char c) { return (uint8_t(c) < ' ' && c != '\t') || c == 0x7F; }
 
 struct Reader {
     std::string_view rest;
 
     void skipBlanks() { rest.remove_prefix(std::find_if_not(rest.begin(), rest.end(), mime::isBlank) - rest.begin()); }
+
     bool skip(char c) {
         bool isThere = rest.starts_with(c);
         rest.remove_prefix(isThere);
         return isThere;
     }
+
     std::string_view token() {
         std::string_view all = rest;
         rest.remove_prefix(std::find_if_not(rest.begin(), rest.end(), isToken) - rest.begin());
         return all.substr(0, all.size() - rest.size());
     }
+
     bool value(std::string& value) {
         if (!skip('"')) return !(value = token()).empty();
         for (; !skip('"'); rest.remove_prefix(1)) {
@@ -49,6 +54,7 @@ struct Reader {
         }
         return true;
     }
+
     bool parameter(Parameter& parameter) {
         std::string_view all = rest;
         skipBlanks();
@@ -84,6 +90,7 @@ New<MimeContentType> mimeContentTypeCreateCstr(const char* text, int64_t length)
     PB_CHECK( contentType );
     return contentType;
 }
+
 New<PbString> mimeContentTypeName(MimeContentType* contentType) {
     PB_CHECK( contentType );
     return pb::string(mime::toLower(contentType->name));
@@ -94,6 +101,7 @@ std::string_view mime::boundaryOf(MimeContentType* contentType) {
         if (parameter.name == "boundary") return parameter.value;
     return {};
 }
+
 void mime::setBoundary(MimeContentType** contentType, const std::string& boundary) {
     auto& parameters = pb::edit(contentType).parameters;
     std::erase_if(parameters, [](const Parameter& parameter) { return parameter.name == "boundary"; });

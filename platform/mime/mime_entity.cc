@@ -10,6 +10,7 @@ struct MimeEntity : pb::Object<MimeEntity, mime___sort_MIME_ENTITY> {
 PB_DEFINE_TYPE(MimeEntity, mimeEntity, mime, MIME_ENTITY)
 
 New<MimeEntity> mimeEntityCreate() { return pb::make<MimeEntity>(); }
+
 PB_FIELD(mimeEntity, entity, Body, body, body, body);
 PB_HAS(mimeEntity, entity, Body, body);
 PB_FIELD(mimeEntity, entity, ContentType, contentType, contentType, contentType);

@@ -7,6 +7,7 @@ namespace mime {
 struct Line {
     std::string_view text, end;
 };
+
 Line takeLine(std::string_view& rest);  // ended by LF or CR LF, or by the end of the text
 bool isBlank(char c);
 std::string_view trim(std::string_view text);

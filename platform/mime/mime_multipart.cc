@@ -35,6 +35,7 @@ static New<MimeEntity> parseEntity(std::string_view part) {
 }
 
 enum Delimiter { none, next, last };
+
 static Delimiter delimiterOf(std::string_view line, std::string_view boundary) {
     if (!line.starts_with("--") || !line.substr(2).starts_with(boundary)) return none;
     line.remove_prefix(2 + boundary.size());
@@ -78,6 +79,7 @@ New<PbVector> mimeMultipartTryUnpack(MimeContentType** contentType, PbBuffer* co
 static void appendHeader(PbBuffer** packed, const char* name, const Ref<PbString>& optionalValue) {
     if (optionalValue) pb::append(packed, name + pb::text(optionalValue) + "\r\n");
 }
+
 New<PbBuffer> mimeMultipartTryPack(MimeContentType** contentType, PbVector* entities, MimeOptions* options) {
     PB_CHECK( contentType );
     PB_CHECK( *contentType );

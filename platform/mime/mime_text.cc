@@ -11,11 +11,13 @@ mime::Line mime::takeLine(std::string_view& rest) {
 }
 
 bool mime::isBlank(char c) { return c == ' ' || c == '\t'; }
+
 std::string_view mime::trim(std::string_view text) {
     while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
     while (!text.empty() && isBlank(text.back())) text.remove_suffix(1);
     return text;
 }
+
 std::string mime::toLower(std::string_view ascii) {
     std::string lower(ascii);
     for (char& c : lower)

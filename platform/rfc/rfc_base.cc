@@ -15,10 +15,13 @@ struct Base {
         values.fill(-1);
         for (size_t i = 0; i < digits.size(); ++i) values[digits[i]] = int8_t(i % (1 << bits));
     }
+
     template <class Char> int valueOf(Char digit) const { return digit < values.size() ? values[digit] : -1; }
 };
+
 static constexpr Base base16("0123456789ABCDEF0123456789abcdef", 4, 2, 0);
 static constexpr Base base64("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/", 6, 4, 2);
+
 static const Base& baseOf(int64_t encoding) { return encoding == RFC_BASE_16 ? base16 : base64; }
 
 static std::string encode(std::string_view bytes, const Base& base) {
@@ -54,6 +57,7 @@ New<PbString> rfcBaseEncodeToString(PbBuffer* buf, int64_t encoding) {
     PB_CHECK( RFC_BASE_OK( encoding ) );
     return pb::string(encode(pb::bytes(buf), baseOf(encoding)));
 }
+
 New<PbBuffer> rfcBaseEncodeWithOptions(PbBuffer* buf, int64_t encoding, RfcBaseOptions* opt) {
     PB_CHECK( buf );
     PB_CHECK( RFC_BASE_OK( encoding ) );
@@ -68,11 +72,13 @@ New<PbBuffer> rfcBaseEncodeWithOptions(PbBuffer* buf, int64_t encoding, RfcBaseO
     }
     return pb::buffer(lines);
 }
+
 New<PbBuffer> rfcBaseTryDecode(PbBuffer* buf, int64_t encoding) {
     PB_CHECK( buf );
     PB_CHECK( RFC_BASE_OK( encoding ) );
     return decode(std::span(pbBufferBacking(buf), size_t(pbBufferLength(buf))), baseOf(encoding));
 }
+
 New<PbBuffer> rfcBaseTryDecodeString(PbString* pbs, int64_t encoding) {
     PB_CHECK( pbs );
     PB_CHECK( RFC_BASE_OK( encoding ) );

@@ -7,6 +7,7 @@
 struct RfcBaseOptions;
 
 constexpr int64_t RFC_BASE_16 = 0, RFC_BASE_64 = 3;
+
 constexpr bool RFC_BASE_OK(int64_t encoding) { return encoding == RFC_BASE_16 || encoding == RFC_BASE_64; }
 
 extern "C" {

@@ -10,6 +10,7 @@ struct RfcBaseOptions : pb::Object<RfcBaseOptions, rfc___sort_RFC_BASE_OPTIONS> 
 PB_DEFINE_TYPE(RfcBaseOptions, rfcBaseOptions, rfc, RFC_BASE_OPTIONS)
 
 New<RfcBaseOptions> rfcBaseOptionsCreate() { return pb::make<RfcBaseOptions>(); }
+
 PB_FIELD(rfcBaseOptions, opt, Flags, flags, flags);
 PB_FIELD(rfcBaseOptions, opt, OutputLineLength, lineLength, length, length >= 0);
 PB_FIELD(rfcBaseOptions, opt, OutputNlf, nlf, nlfFlags);

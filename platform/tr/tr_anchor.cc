@@ -7,6 +7,7 @@ struct TrAnchor : pb::Object<TrAnchor, tr___sort_TR_ANCHOR> {
     Ref<TrStream> stream;
     int64_t kind;
     std::string annotation;
+
     TrAnchor(TrStream* stream, int64_t kind, const std::string& annotation)
         : stream(stream), kind(kind), annotation(annotation) {}
 };
@@ -16,16 +17,19 @@ New<TrAnchor> trAnchorCreate(TrStream* trs, int64_t kind) {
     PB_CHECK( trs );
     return pb::make<TrAnchor>(trs, kind, "");
 }
+
 New<TrAnchor> trAnchorCreateWithAnnotation(TrStream* trs, int64_t kind, PbString* annotation) {
     PB_CHECK( trs );
     PB_CHECK( annotation );
     return pb::make<TrAnchor>(trs, kind, " (" + tr::show(annotation) + ')');
 }
+
 New<TrAnchor> trAnchorCreateWithAnnotationCstr(TrStream* trs, int64_t kind, const char* annotation, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( annotation );
     return pb::make<TrAnchor>(trs, kind, " (" + tr::show(annotation, length) + ')');
 }
+
 New<TrAnchor> trAnchorCreateWithAnnotationFormatCstr(TrStream* trs, int64_t kind, const char* format, int64_t length,
                                                      ...) {
     Ref<PbString> annotation;
@@ -35,15 +39,16 @@ New<TrAnchor> trAnchorCreateWithAnnotationFormatCstr(TrStream* trs, int64_t kind
 
 static std::string word(int64_t kind) {
     switch (kind) {
-        case 9: return "uses";
-        case 10: return "creates";
-        case 12: return "is";
-        case 17: return "within";
-        case 18: return "on";
-        case 20: return "leads to";
+        case TR_ANCHOR_USES: return "uses";
+        case TR_ANCHOR_CREATES: return "creates";
+        case TR_ANCHOR_IS: return "is";
+        case TR_ANCHOR_WITHIN: return "within";
+        case TR_ANCHOR_ON: return "on";
+        case TR_ANCHOR_LEADS_TO: return "leads to";
         default: return std::to_string(kind);
     }
 }
+
 void trAnchorComplete(TrAnchor* anchor, TrStream* trs) {
     PB_CHECK( trs );
     if (anchor) tr::link(anchor->stream, word(anchor->kind), trs, anchor->annotation);

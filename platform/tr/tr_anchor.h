@@ -5,10 +5,20 @@
 
 struct TrStream;
 
+// How the anchor's stream stands to the other one. A trace shows these words between the two names.
+enum : int64_t {
+    TR_ANCHOR_USES = 9,
+    TR_ANCHOR_CREATES = 10,
+    TR_ANCHOR_IS = 12,
+    TR_ANCHOR_WITHIN = 17,
+    TR_ANCHOR_ON = 18,
+    TR_ANCHOR_LEADS_TO = 20,
+};
+
 extern "C" {
 PB_TYPE(TrAnchor, trAnchor, tr, TR_ANCHOR);
 
-// Kinds: 9 the stream uses the other, 10 creates, 12 is, 17 within, 18 on, 20 leads to.
+// The kind is one of TR_ANCHOR_*. A trace shows the annotation behind the link.
 New<TrAnchor> trAnchorCreate(TrStream* trs, int64_t kind);
 New<TrAnchor> trAnchorCreateWithAnnotation(TrStream* trs, int64_t kind, PbString* annotation);
 New<TrAnchor> trAnchorCreateWithAnnotationCstr(TrStream* trs, int64_t kind, const char* annotation, int64_t length);

@@ -9,8 +9,10 @@ struct TrMark : pb::Object<TrMark, tr___sort_TR_MARK> {
 PB_DEFINE_TYPE(TrMark, trMark, tr, TR_MARK)
 
 New<TrMark> trMarkCreate() { return pb::make<TrMark>(); }
+
 void tr___SystemMarkScrub(TrMark* mark) {
     PB_CHECK( mark );
     mark->number = 0;
 }
+
 int64_t tr::numberOf(TrMark* mark) { return mark->number; }

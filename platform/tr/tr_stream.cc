@@ -14,6 +14,7 @@ struct alignas(64) Stripe {
     std::mutex mutex;
     TrStream* first = nullptr;
 };
+
 static Stripe stripes[64];
 static std::atomic<int64_t> created;
 
@@ -36,9 +37,13 @@ struct TrStream : pb::Object<TrStream, tr___sort_TR_STREAM> {
         if (next) next->previous = this;
         stripe().first = this;
     }
+
     ~TrStream();
+
     Stripe& stripe() const { return stripes[number % std::size(stripes)]; }
+
     New<PbString> toString() const { return pb::string(label); }
+
     void write(const std::string& text) const { tr::write(tr::now() + label + ' ' + text + '\n'); }
 };
 PB_DEFINE_TYPE(TrStream, trStream, tr, TR_STREAM)
@@ -51,6 +56,7 @@ TrStream::~TrStream() {
     }
     if (trSystemAcceptsMessages()) write("ends");
 }
+
 New<TrStream> trStreamCreateCstr(const char* name, int64_t length) {
     PB_CHECK( name );
     return pb::make<TrStream>(tr::show(name, length));
@@ -60,6 +66,7 @@ New<TrStream> trStreamCreateCstr(const char* name, int64_t length) {
 static void writeText(TrStream* trs, const std::string& text, PbBuffer* payload = nullptr) {
     trs->write((trs->isNotable ? "! " : "") + text + (payload ? tr::show(payload) : ""));
 }
+
 static void writeFormat(TrStream* trs, bool isHeard, PbBuffer* payload, const char* format, int64_t length,
                         va_list args) {
     std::string_view conversions(format, length < 0 ? strlen(format) : size_t(length));
@@ -67,6 +74,7 @@ static void writeFormat(TrStream* trs, bool isHeard, PbBuffer* payload, const ch
     Ref<PbString> text = pbStringCreateFromFormatCstrArgList(format, length, args);
     if (isHeard) writeText(trs, tr::show(text), payload);
 }
+
 static bool isHeard(int64_t kind) {
     return kind == 0 ? trSystemAcceptsMessages() : trSystemAcceptsHighVolumeMessages();
 }
@@ -74,16 +82,19 @@ static bool isHeard(int64_t kind) {
 void trStreamTextCstr(TrStream* trs, const char* text, int64_t length) {
     trStreamMessageCstr(trs, 0, nullptr, text, length);
 }
+
 void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, ...) {
     PB_CHECK( trs );
     PB_CHECK( format );
     PB_WITH_ARGS(length, writeFormat(trs, isHeard(0), nullptr, format, length, args));
 }
+
 void trStreamMessageCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* text, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( text );
     if (isHeard(kind)) writeText(trs, tr::show(text, length), payload);
 }
+
 void trStreamMessageFormatCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, int64_t length,
                                ...) {
     PB_CHECK( trs );
@@ -95,6 +106,7 @@ void trStreamSetNotable(TrStream* trs) {
     PB_CHECK( trs );
     trs->isNotable = true;
 }
+
 void trStreamDelNotable(TrStream* trs) {
     PB_CHECK( trs );
     trs->isNotable = false;
@@ -102,32 +114,38 @@ void trStreamDelNotable(TrStream* trs) {
 
 // What lasts. A record follows the change that it tells of: so a file that is opened meanwhile shows it in any case.
 static std::string shownMark(int64_t number) { return "mark " + std::to_string(number); }
+
 static std::string shownProperty(const std::string& name, const tr::Value& value) {
     std::string text = tr::show(value);
     return name + (text.starts_with('\n') ? " =" : " = ") + text;
 }
+
 // The old value is freed after the lock.
 static void keep(TrStream* trs, const std::string& name, tr::Value value) {
     std::lock_guard lock(trs->stripe().mutex);
     std::swap(trs->state.properties[name], value);
 }
+
 static bool forget(TrStream* trs, const std::string& name) {
     decltype(State::properties)::node_type old;
     std::lock_guard lock(trs->stripe().mutex);
     old = trs->state.properties.extract(name);
     return bool(old);
 }
+
 static void setProperty(TrStream* trs, const std::string& name, const tr::Value& value) {
     bool isBuffer = std::holds_alternative<Ref<PbBuffer>>(value);  // a busy system has too many bytes to keep them
     if (isBuffer) forget(trs, name);
     else keep(trs, name, value);
     if (trSystemAcceptsMessages()) trs->write(shownProperty(name, value));
 }
+
 static void setProperty(TrStream* trs, const char* name, int64_t length, const tr::Value& value) {
     PB_CHECK( trs );
     PB_CHECK( name );
     setProperty(trs, tr::show(name, length), value);
 }
+
 static void delProperty(TrStream* trs, const std::string& name) {
     if (forget(trs, name) && trSystemAcceptsMessages()) trs->write(name + " deleted");
 }
@@ -137,11 +155,13 @@ void trStreamSetConfiguration(TrStream* trs, PbStore* configuration) {
     PB_CHECK( configuration );
     setProperty(trs, "configuration", configuration);
 }
+
 void trStreamSetPayloadTypeCstr(TrStream* trs, const char* type, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( type );
     setProperty(trs, "payloadType", Ref(pbStringCreateFromCstr(type, length)));
 }
+
 void trStreamSetExplicitMark(TrStream* trs, TrMark* mark) {
     PB_CHECK( trs );
     PB_CHECK( mark );
@@ -160,24 +180,30 @@ void trStreamSetProperty(TrStream* trs, PbString* name, TrPropertyValue* value) 
     PB_CHECK( value );
     setProperty(trs, tr::show(name), tr::valueOf(value));
 }
+
 void trStreamSetPropertyCstrBool(TrStream* trs, const char* name, int64_t length, int value) {
     setProperty(trs, name, length, value != 0);
 }
+
 void trStreamSetPropertyCstrInt(TrStream* trs, const char* name, int64_t length, int64_t value) {
     setProperty(trs, name, length, value);
 }
+
 void trStreamSetPropertyCstrString(TrStream* trs, const char* name, int64_t length, PbString* value) {
     PB_CHECK( value );
     setProperty(trs, name, length, value);
 }
+
 void trStreamSetPropertyCstrStore(TrStream* trs, const char* name, int64_t length, PbStore* value) {
     PB_CHECK( value );
     setProperty(trs, name, length, value);
 }
+
 void trStreamSetPropertyCstrBuffer(TrStream* trs, const char* name, int64_t length, PbBuffer* value) {
     PB_CHECK( value );
     setProperty(trs, name, length, value);
 }
+
 void trStreamSetPropertyCstrStringFormatCstr(TrStream* trs, const char* name, int64_t length, const char* format,
                                              int64_t formatLength, ...) {
     PB_CHECK( format );
@@ -185,11 +211,18 @@ void trStreamSetPropertyCstrStringFormatCstr(TrStream* trs, const char* name, in
     PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatCstrArgList(format, formatLength, args));
     trStreamSetPropertyCstrString(trs, name, length, value);
 }
+
+void tr___StreamSetPropertyCstrObj(TrStream* trs, const char* name, int64_t length, PbObj* value) {
+    if (value) setProperty(trs, name, length, Ref(value));
+    else trStreamDelPropertyCstr(trs, name, length);
+}
+
 void trStreamDelProperty(TrStream* trs, PbString* name) {
     PB_CHECK( trs );
     PB_CHECK( name );
     delProperty(trs, tr::show(name));
 }
+
 void trStreamDelPropertyCstr(TrStream* trs, const char* name, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( name );
@@ -213,6 +246,7 @@ struct Copy {
     bool isNotable;
     State state;
 };
+
 static std::string shownState(const std::string& time, const Copy& trs) {
     std::string records;
     auto add = [&](const std::string& text) { records += time + trs.label + ' ' + text + '\n'; };
@@ -222,6 +256,7 @@ static std::string shownState(const std::string& time, const Copy& trs) {
     if (trs.isNotable) add("! notable");
     return records;
 }
+
 // From copies, since a stream that is just being freed can't be held.
 void tr::writeStreams() {
     for (Stripe& stripe : stripes) {

@@ -9,6 +9,9 @@ struct PbStore;
 struct TrMark;
 struct TrPropertyValue;
 
+// The kinds of messages.
+enum : int64_t { TR_MESSAGE_ORDINARY, TR_MESSAGE_HIGH_VOLUME };
+
 extern "C" {
 PB_TYPE(TrStream, trStream, tr, TR_STREAM);
 New<TrStream> trStreamCreateCstr(const char* name, int64_t length);
@@ -17,7 +20,7 @@ New<TrStream> trStreamCreateCstr(const char* name, int64_t length);
 void trStreamTextCstr(TrStream* trs, const char* text, int64_t length);
 void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, ...);
 
-// A line with bytes, or null. Kind 1 is written only while the system accepts high volume.
+// A line with bytes, or null. TR_MESSAGE_HIGH_VOLUME is written only while the system accepts high volume.
 void trStreamMessageCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* text, int64_t length);
 void trStreamMessageFormatCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, int64_t length, ...);
 void trStreamSetPayloadTypeCstr(TrStream* trs, const char* type, int64_t length);  // "PB_BUFFER", "SIPSN_MESSAGE"
@@ -40,4 +43,17 @@ void trStreamSetPropertyCstrStringFormatCstr(TrStream* trs, const char* name, in
                                              int64_t formatLength, ...);
 void trStreamDelProperty(TrStream* trs, PbString* name);
 void trStreamDelPropertyCstr(TrStream* trs, const char* name, int64_t length);
+
+// A property that a trace shows by the object's text (pbObjToString), which is made only while a trace is open. The
+// stream holds the object, so it must be a value, such as an address. Null deletes the property.
+void tr___StreamSetPropertyCstrObj(TrStream* trs, const char* name, int64_t length, PbObj* value);
 }
+
+namespace tr {
+// Tells of a failure: marks the stream notable and writes a line, in the format language of module pb.
+template <class... Args> void fail(TrStream* trs, const char* format, Args... args) {
+    trStreamSetNotable(trs);
+    if constexpr (sizeof...(args) == 0) trStreamTextCstr(trs, format, -1);
+    else trStreamTextFormatCstr(trs, format, -1, args...);
+}
+}  // namespace tr

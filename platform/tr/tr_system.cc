@@ -14,6 +14,7 @@ static int output = -1;
 static std::atomic<bool> isOpen, isHighVolume;
 
 int trSystemAcceptsMessages() { return isOpen.load(std::memory_order_relaxed); }
+
 int trSystemAcceptsHighVolumeMessages() { return isHighVolume.load(std::memory_order_relaxed); }
 
 static void setOutput(int descriptor, bool highVolume) {
@@ -21,6 +22,7 @@ static void setOutput(int descriptor, bool highVolume) {
     isOpen = descriptor >= 0;
     isHighVolume = highVolume;
 }
+
 void tr___SystemOpen(int descriptor, int highVolume) {
     PB_CHECK( descriptor >= 0 );
     {
@@ -29,6 +31,7 @@ void tr___SystemOpen(int descriptor, int highVolume) {
     }
     tr::writeStreams();
 }
+
 void tr___SystemClose(int descriptor) {
     std::lock_guard lock(mutex);
     if (output == descriptor) setOutput(-1, false);

@@ -4,7 +4,9 @@
 #include "pb/file/pb_store_encoding.h"
 
 static bool isPrintable(uint8_t byte) { return byte >= ' ' && byte != 0x7F; }
+
 static bool isLineOrTab(uint8_t byte) { return byte == '\n' || byte == '\r' || byte == '\t'; }
+
 // U+0080 to U+009F, which some terminals obey.
 static bool isHighControl(std::string_view utf8, size_t i) {
     return utf8[i] == '\xC2' && i + 1 < utf8.size() && uint8_t(utf8[i + 1]) < 0xA0;
@@ -21,6 +23,7 @@ static std::string clean(std::string_view utf8) {
     }
     return result;
 }
+
 static std::string cleanLines(std::string_view utf8) {
     std::string result = "\n\t" + clean(utf8);
     if (result.ends_with("\n\t")) result.resize(result.size() - 2);
@@ -56,11 +59,17 @@ static std::string dump(std::string_view bytes) {
 }
 
 static std::string show(bool value) { return value ? "true" : "false"; }
+
 static std::string show(int64_t value) { return std::to_string(value); }
+
 static std::string show(PbString* text) { return clean(pb::text(text)); }
+
+static std::string show(PbObj* obj) { return show(Ref(pbObjToString(obj))); }
+
 static std::string show(PbStore* store) {
     return cleanLines(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))));
 }
+
 static std::string show(PbBuffer* buf) {
     std::string_view bytes = pb::bytes(buf);
     return isText(bytes) ? cleanLines(bytes) : dump(bytes);
@@ -69,6 +78,7 @@ static std::string show(PbBuffer* buf) {
 std::string tr::show(const Value& value) {
     return std::visit([](const auto& held) { return ::show(held); }, value);
 }
+
 std::string tr::show(const char* text, int64_t length) {
     std::string_view bytes(text, length < 0 ? strlen(text) : size_t(length));
     bool isPlain = std::all_of(bytes.begin(), bytes.end(), [](char c) { return c >= ' ' && c < 0x7F; });

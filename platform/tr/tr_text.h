@@ -8,7 +8,7 @@
 #include "pb/base/value/pb_buffer.h"
 
 namespace tr {
-using Value = std::variant<bool, int64_t, Ref<PbString>, Ref<PbStore>, Ref<PbBuffer>>;
+using Value = std::variant<bool, int64_t, Ref<PbString>, Ref<PbStore>, Ref<PbBuffer>, Ref<PbObj>>;
 std::string show(const Value& value);  // stores and bytes from a line of their own on
 std::string show(const char* text, int64_t length);
 }  // namespace tr

@@ -15,6 +15,7 @@ struct TrioFile : pb::Object<TrioFile, trio___sort_TRIO_FILE> {
     Ref<TrStream> trace = trStreamCreateCstr("TRIO_FILE", -1);
 
     TrioFile(int descriptor) : descriptor(descriptor) {}
+
     ~TrioFile() {
         trace = nullptr;  // which is the last line
         tr___SystemClose(descriptor);

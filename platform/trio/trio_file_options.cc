@@ -4,6 +4,7 @@
 
 PB_DEFINE_ENUM(trio, Version, version, TRIO_VERSION_OK( version ), PB_NAME(TRIO_VERSION_TEXT));
 PB_DEFINE_FLAGS(trio, Flags, PB_NAME(TRIO_FLAG_HIGH_VOLUME));
+
 int64_t trioFlagsNormalize(int64_t flags) { return flags & TRIO_FLAG_HIGH_VOLUME; }
 
 struct TrioFileOptions : pb::Object<TrioFileOptions, trio___sort_TRIO_FILE_OPTIONS> {
@@ -15,9 +16,11 @@ PB_OPTIONAL(trioFileOptions, opt, Filename, filename, filename, filename);
 PB_SETTING(trioFileOptions, opt, Version, version, version, TRIO_VERSION_OK( version ));
 PB_GET(trioFileOptions, opt, Flags, flags);
 PB_DEFAULT(trioFileOptions, opt, Flags, flags);
+
 void trioFileOptionsSetFlags(TrioFileOptions** opt, int64_t flags) { PB_EDIT( opt ).flags = trioFlagsNormalize(flags); }
 
 New<TrioFileOptions> trioFileOptionsCreate() { return pb::make<TrioFileOptions>(); }
+
 New<PbStore> trioFileOptionsStore(TrioFileOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
@@ -26,6 +29,7 @@ New<PbStore> trioFileOptionsStore(TrioFileOptions* opt, int includeDefaults) {
     pb::put(&store, "flags", opt->flags, includeDefaults, trioFlagsToString);
     return store;
 }
+
 New<TrioFileOptions> trioFileOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<TrioFileOptions> opt = trioFileOptionsCreate();

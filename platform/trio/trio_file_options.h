@@ -3,7 +3,9 @@
 #include "pb/object/pb_object.h"
 
 constexpr int64_t TRIO_VERSION_TEXT = 0;
+
 constexpr bool TRIO_VERSION_OK(int64_t version) { return version == TRIO_VERSION_TEXT; }
+
 constexpr int64_t TRIO_FLAG_HIGH_VOLUME = 1;  // also the bytes that are sent and received
 
 struct PbStore;

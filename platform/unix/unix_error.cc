@@ -8,7 +8,9 @@ New<PbString> unixErrorToString(int64_t error) {
     char text[256];
     return pb::string(strerror_r(int(error), text, sizeof text));
 }
+
 New<PbString> unixErrorErrnoToString() { return unixErrorToString(errno); }
+
 New<PbString> unixErrorGetaddrinfoToString(int64_t error) {
     return error == EAI_SYSTEM ? unixErrorErrnoToString() : pb::string(gai_strerror(int(error)));
 }

@@ -15,14 +15,17 @@ struct UnixFile : pb::Object<UnixFile, unix___sort_UNIX_FILE> {
     UnixFile(int descriptor, int64_t flags) : watch(*new unix::Watch(descriptor, flags & UNIX_FILE_FLAG_SEND)) {
         if (flags & UNIX_FILE_FLAG_ACCEPT) refill();
     }
+
     ~UnixFile() {
         watch.retire();
         if (reserve >= 0) close(reserve);
     }
+
     void refill() {
         if (reserve < 0) reserve = open("/dev/null", O_RDONLY | O_CLOEXEC);
     }
 };
+
 PB_DEFINE_TYPE(UnixFile, unixFile, unix, UNIX_FILE);
 
 // The usual buffer is full after a millisecond of heavy traffic. One of the smallest size is meant to receive nothing.
@@ -35,12 +38,14 @@ static void widenReceiveBuffer(int descriptor) {
     if (setsockopt(descriptor, SOL_SOCKET, SO_RCVBUFFORCE, &wide, sizeof wide))
         setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &wide, sizeof wide);
 }
+
 New<UnixFile> unixFileCreate(int descriptor, int64_t flags) {
     PB_CHECK( UNIX_FILE_DESCRIPTOR_OK( descriptor ) );
     fcntl(descriptor, F_SETFL, O_NONBLOCK);
     if (flags & UNIX_FILE_FLAG_RECVFROM) widenReceiveBuffer(descriptor);
     return pb::make<UnixFile>(descriptor, flags);
 }
+
 int unixFileDescriptor(UnixFile* file) {
     PB_CHECK( file );
     return file->watch.descriptor;
@@ -66,6 +71,7 @@ int unixFileSend(UnixFile* file, const void* bytes, int64_t byteCount, int64_t* 
     auto call = [&] { return send(file->watch.descriptor, bytes, size_t(byteCount), MSG_NOSIGNAL); };
     return attempt(file->watch.write, call, sent, error);
 }
+
 int unixFileRecv(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t* received, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( maxByteCount >= 0 );
@@ -83,6 +89,7 @@ int unixFileSendto(UnixFile* file, const void* bytes, int64_t byteCount, int64_t
     };
     return attempt(nullptr, call, sent, error);
 }
+
 int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t* received, void* address,
                      int64_t* addressLength, int64_t* error) {
     PB_CHECK( file );
@@ -105,9 +112,11 @@ int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t*
 // A connection that waits for a free descriptor would call again and again. So each listener keeps one in reserve, to
 // accept the connection with it and close it.
 static std::mutex reserves;
+
 static int acceptNow(UnixFile* file) {
     return accept4(file->watch.descriptor, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
 }
+
 static void turnAway(UnixFile* file) {
     int code = errno;  // which also comes when nobody waits
     if (file->reserve >= 0) close(std::exchange(file->reserve, -1));
@@ -118,6 +127,7 @@ static void turnAway(UnixFile* file) {
     file->refill();
     errno = code;
 }
+
 static int acceptNext(UnixFile* file) {
     std::lock_guard lock(reserves);
     file->refill();
@@ -127,6 +137,7 @@ static int acceptNext(UnixFile* file) {
     if (descriptor < 0 && (errno == EMFILE || errno == ENFILE)) turnAway(file);
     return descriptor;
 }
+
 int unixFileAccept(UnixFile* file, int* descriptor, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( descriptor );
@@ -142,31 +153,38 @@ int unixFilePollWrite(UnixFile* file) {
     pollfd polled = {file->watch.descriptor, POLLOUT, 0};
     return poll(&polled, 1, 0) > 0;
 }
+
 int unixFilePollError(UnixFile* file) {
     PB_CHECK( file );
     return file->watch.isInError();
 }
+
 void unixFilePollReadAddAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
     pbAlertAddAlertable(file->watch.read, alertable);
 }
+
 void unixFilePollReadDelAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
     pbAlertDelAlertable(file->watch.read, alertable);
 }
+
 void unixFilePollWriteAddAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
     pbAlertAddAlertable(file->watch.write, alertable);
 }
+
 void unixFilePollWriteDelAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
     pbAlertDelAlertable(file->watch.write, alertable);
 }
+
 void unixFilePollErrorAddSignalable(UnixFile* file, PbSignalable* signalable) {
     PB_CHECK( file );
     PB_CHECK( signalable );
     file->watch.addErrorSignalable(signalable);
 }
+
 void unixFilePollErrorDelSignalable(UnixFile* file, PbSignalable* signalable) {
     PB_CHECK( file );
     PB_CHECK( signalable );

@@ -7,6 +7,7 @@ struct PbAlertable;
 struct PbSignalable;
 
 constexpr int UNIX_FILE_DESCRIPTOR_INVALID = -1;
+
 constexpr bool UNIX_FILE_DESCRIPTOR_OK(int descriptor) { return descriptor >= 0; }
 
 enum : int64_t {  // what a file is for; callers always add 3

@@ -32,6 +32,7 @@ static void freeRetired() {
     }
     while (watch) delete std::exchange(watch, watch->nextRetired);
 }
+
 static void run() {
     epoll_event events[256];
     for (bool isOver = false; !isOver; freeRetired()) {
@@ -50,6 +51,7 @@ static void allowAllDescriptors() {
     limit.rlim_cur = limit.rlim_max;
     setrlimit(RLIMIT_NOFILE, &limit);
 }
+
 int startup() {
     allowAllDescriptors();
     epoll = epoll_create1(EPOLL_CLOEXEC);
@@ -58,6 +60,7 @@ int startup() {
     thread = pbThreadTrySpawn(Ref(pb::string("UNIX_POLL")), PB_THREAD_PRIORITY_HIGHEST, run, nullptr).obj;
     return thread != nullptr;
 }
+
 void shutdownWait() {
     eventfd_write(stop, 1);
     pbThreadJoin(thread);
@@ -73,6 +76,7 @@ Watch::Watch(int descriptor, bool isWriter) : descriptor(descriptor) {
     shutdown(descriptor, SHUT_RDWR);  // the system watches no more: better a connection that ends than a silent one
     tell(EPOLLHUP);
 }
+
 void Watch::retire() {
     epoll_ctl(epoll, EPOLL_CTL_DEL, descriptor, nullptr);
     close(descriptor);
@@ -86,6 +90,7 @@ void Watch::tell(uint32_t events) {
     if (isError || events & EPOLLIN) pbAlertSet(read);
     if (isError || events & EPOLLOUT) pbAlertSet(write);
 }
+
 void Watch::tellError() {
     Ref<PbSignal> error;
     {
@@ -103,6 +108,7 @@ bool Watch::isInError() {
     std::lock_guard lock(mutex);
     return hasFailed = poll(&polled, 1, 0) > 0;
 }
+
 void Watch::addErrorSignalable(PbSignalable* signalable) {
     Ref<PbSignal> error;
     {
@@ -113,6 +119,7 @@ void Watch::addErrorSignalable(PbSignalable* signalable) {
     if (isInError()) pb___SignalableSignal(signalable);
     else pbSignalAddSignalable(error, signalable);
 }
+
 void Watch::delErrorSignalable(PbSignalable* signalable) {
     Ref<PbSignal> error;
     {

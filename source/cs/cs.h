@@ -37,6 +37,7 @@
 #include "cs/scheduler/cs_scheduler_interval.h"
 #include "cs/scheduler/cs_scheduler_options.h"
 #include "cs/scheduler/cs_scheduler_schedule_flags.h"
+#include "cs/sort/cs_configurable.h"
 #include "cs/sort/cs_sort_backend.h"
 #include "cs/sort/cs_sort_table.h"
 #include "cs/status/cs_status.h"

@@ -14,6 +14,7 @@ static CsStatusReporter* cs___ModuleStatusReporter;
 static CsOptions* cs___ModuleOptions;
 
 New<TrStream> cs___ModuleTrStream() { return New(pb::retain(cs___ModuleTrs)); }
+
 // Null when the module stops, while a last condition may still ask.
 New<CsStatus> csModuleCsStatus() {
     pb::Guard guard(cs___ModuleRegion);
@@ -24,6 +25,7 @@ New<CsOptions> csModuleOptions() {
     pb::Guard guard(cs___ModuleRegion);
     return New(pb::retain(cs___ModuleOptions));
 }
+
 void csModuleSetOptions(CsOptions* opt) {
     PB_CHECK( opt );
     pb::Guard guard(cs___ModuleRegion);
@@ -37,6 +39,7 @@ void csModuleSetOptions(CsOptions* opt) {
                                     csOptionsMaintenanceMode(opt));
     pb::renew(cs___ModuleUpdateSignal);
 }
+
 int csModuleMaintenanceModeActive() { return csOptionsMaintenanceMode(Ref(csModuleOptions())); }
 
 // Whoever registers does so outside the region, which a function that a signal calls may enter.
@@ -44,7 +47,9 @@ static New<PbSignal> updateSignal() {
     pb::Guard guard(cs___ModuleRegion);
     return New(pb::retain(cs___ModuleUpdateSignal));
 }
+
 void csModuleUpdateAddSignalable(PbSignalable* signalable) { pbSignalAddSignalable(Ref(updateSignal()), signalable); }
+
 void csModuleUpdateDelSignalable(PbSignalable* signalable) { pbSignalDelSignalable(Ref(updateSignal()), signalable); }
 
 static void moduleStartup() {
@@ -52,16 +57,19 @@ static void moduleStartup() {
     cs___ModuleRegion = pbRegionCreate().obj;
     cs___ModuleUpdateSignal = pbSignalCreate().obj;
 }
+
 static void moduleShutdown() {
     pb::drop(cs___ModuleTrs);
     pb::drop(cs___ModuleRegion);
     pb::drop(cs___ModuleUpdateSignal);
 }
+
 static void optionsStartup() {
-    cs___ModuleStatusReporter = csStatusReporterCreate(Ref(trAnchorCreate(cs___ModuleTrs, 9))).obj;
+    cs___ModuleStatusReporter = csStatusReporterCreate(Ref(trAnchorCreate(cs___ModuleTrs, TR_ANCHOR_USES))).obj;
     cs___ModuleOptions = nullptr;
     csModuleSetOptions(Ref(csOptionsCreate(Ref(pbIdentifierCreate()))));
 }
+
 static void optionsShutdown() {
     pb::Guard guard(cs___ModuleRegion);
     pb::replace(cs___ModuleOptions, nullptr);
@@ -70,6 +78,7 @@ static void optionsShutdown() {
 
 // The options in the configuration.
 static CsModuleBackend* cs___ModuleBackend;
+
 static void backendStartup() {
     auto config = [](PbObj*, int, int) { return csOptionsStore(Ref(csModuleOptions())); };
     auto setConfig = [](PbObj*, PbStore* config) {
@@ -78,23 +87,29 @@ static void backendStartup() {
     auto status = [](PbObj*) { return csModuleCsStatus(); };
     cs___ModuleBackend = csModuleBackendCreate(csModule(), config, setConfig, nullptr, status, nullptr).obj;
 }
+
 static void backendShutdown() { pb::drop(cs___ModuleBackend); }
 
 static PbSignal* cs___StartupCompleteSignal;
 static PbTimer* cs___StartupCompleteTimer;
+
 static void startupCompleteStartup() {
     cs___StartupCompleteSignal = pbSignalCreate().obj;
     cs___StartupCompleteTimer = pbTimerCreateWithSignal(cs___StartupCompleteSignal).obj;
     pbTimerSchedule(cs___StartupCompleteTimer, 10000);
 }
+
 static void startupCompleteShutdown() {
     pb::drop(cs___StartupCompleteTimer);
     pb::drop(cs___StartupCompleteSignal);
 }
+
 int csStartupComplete() { return pbSignalAsserted(cs___StartupCompleteSignal); }
+
 void csStartupCompleteAddSignalable(PbSignalable* signalable) {
     pbSignalAddSignalable(cs___StartupCompleteSignal, signalable);
 }
+
 void csStartupCompleteDelSignalable(PbSignalable* signalable) {
     pbSignalDelSignalable(cs___StartupCompleteSignal, signalable);
 }
@@ -129,6 +144,8 @@ static constexpr pb::Step steps[] = {
     {cs___Update20000101Startup, cs___Update20000101Shutdown},
     {cs___Update20240402Startup, cs___Update20240402Shutdown},
 };
+
 static int startup() { return pb::startup<lastingSteps>() && pb::startup<steps>(); }
+
 PB_MODULE(cs, "Configuration and Status", "6.0", "pb rfc tr", "marovex db jvm ldap misc usr", startup,
           cs___ObjectTableHalt, pb::shutdown<steps>, pb::shutdown<lastingSteps>);

@@ -124,6 +124,7 @@
 #include "pb/sys/pb_real.h"
 #include "pb/sys/pb_timestamp.h"
 #include "pb/sys/pb_unique.h"
+#include "pb/sys/pb_utf8_strict.h"
 #include "pb/tag/pb_tag.h"
 #include "pb/tag/pb_tag_definition.h"
 #include "pb/tag/pb_tag_definition_set.h"

@@ -1,4 +1,6 @@
-#include "watch.h"
+#include "cs/cs.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 TEST(ConditionOptions, Store) {
     constexpr const char* all = R"(hysteresisRuleset {
@@ -83,6 +85,7 @@ TEST(ConditionOptions, AreValues) {
 static Ref<CsConditionRulesetEval> evaluation(const std::string& ruleset) {
     return cs___ConditionRulesetEvalCreate(Ref(csConditionRulesetRestore(store(ruleset))));
 }
+
 static bool isTrue(const std::string& ruleset) { return cs___ConditionRulesetEvalValue(evaluation(ruleset)); }
 
 TEST(ConditionRuleset, JoinsRules) {
@@ -94,6 +97,7 @@ TEST(ConditionRuleset, JoinsRules) {
         {"OR", "FF", false},   {"XOR", "", false},   {"XOR", "FTF", true}, {"XOR", "TTT", false}, {"NAND", "", false},
         {"NAND", "TT", false}, {"NAND", "FT", true}, {"NOR", "", true},    {"NOR", "FF", true},   {"NOR", "FT", false},
     };
+
     for (auto [op, rules, expected] : cases) {
         std::string list;
         for (char rule : std::string(rules)) list += rule == 'T' ? "{ operator 0 } " : "{ operator 1 } ";
@@ -107,6 +111,7 @@ static std::string rule(const std::string& op, const std::string& a, const std::
     return "rules [ { operator CS_CONDITION_RULE_OPERATOR_" + op + "; operandA { " + a + " }; operandB { " + b +
            " } } ]";
 }
+
 static std::string constant(const std::string& value) { return "defaultValue \"" + value + "\""; }
 
 TEST(ConditionRule, ComparesValues) {
@@ -128,6 +133,7 @@ TEST(ConditionRule, ComparesValues) {
         {"2", "INT_GT", "2", false},
         {"9223372036854775807", "INT_GT", "-9223372036854775808", true},
     };
+
     for (auto [a, op, b, expected] : cases)
         EXPECT_EQ(isTrue(rule(op, constant(a), constant(b))), expected) << a << op << b;
 }
@@ -140,14 +146,18 @@ struct Condition : testing::Test {
     Ref<CsStatusReporter> part = csStatusReporterCreate(nullptr);
 
     Condition() { enter("part", csStatusReporterObj(part)); }
+
     ~Condition() {
         for (const char* name : {"part", "a", "b"}) csObjectTableDelByName(text(name));
     }
+
     static void enter(const char* name, PbObj* object) {
         csObjectTableSet(Ref(csObjectRecordCreate(text(name), object)));
     }
+
     void set(const char* item, int64_t value) { csStatusReporterSetItemCstrInt(part, item, -1, value); }
 };
+
 static std::string item(const std::string& object, const std::string& item, const std::string& defaultValue = "") {
     return "objectName " + object + "; statusItemName " + item + "; " + constant(defaultValue);
 }
@@ -158,16 +168,19 @@ TEST_F(Condition, ReadsItemsOfAllTypes) {
     csStatusReporterSetItemCstrString(part, "number", -1, text("5"));
     csStatusReporterSetItemCstrString(part, "text", -1, text("5 apples"));
     csStatusReporterSetItemCstrStore(part, "store", -1, Ref(pbStoreCreate()));
+
     const struct {
         const char* item;
         int64_t value;  // with 7 as the default value
     } cases[] = {{"bool", 1}, {"int", 5}, {"number", 5}, {"text", 7}, {"store", 7}, {"missing", 7}};
+
     for (auto [name, value] : cases) {
         EXPECT_TRUE(isTrue(rule("INT_EQ", item("part", name, "7"), constant(std::to_string(value))))) << name;
         EXPECT_TRUE(isTrue(rule("BOOL_EQ", item("part", name, "7"), constant("true")))) << name;
     }
     EXPECT_TRUE(isTrue(rule("INT_EQ", "moduleName nowhere; " + item("part", "int", "7"), constant("7"))));
 }
+
 TEST_F(Condition, ReadsTheStatusOfModules) {
     Ref<CsConditionRuleOperand> operand = csConditionRuleOperandCreate();
     csConditionRuleOperandSetStatusItemName(&operand, text("calls"));
@@ -212,6 +225,7 @@ TEST_F(Condition, EvaluationTellsWhenItIsOutOfDate) {
     csObjectTableDelByName(text("a"));
     EXPECT_TRUE(isNow(false));
 }
+
 TEST_F(Condition, EvaluationsLeaveNothingBehind) {
     set("calls", 1);
     int64_t before = pbSortObjects(pb___SignalableImpSort());
@@ -222,9 +236,11 @@ TEST_F(Condition, EvaluationsLeaveNothingBehind) {
 static New<CsCondition> condition(const std::string& options) {
     return csConditionCreate(Ref(csConditionOptionsRestore(store(options))), nullptr);
 }
+
 static bool becomes(CsCondition* condition, bool value) {
     return eventually([&] { return csConditionValue(condition) == value; });
 }
+
 static int64_t now() { return pb___Timestamp(); }
 
 TEST_F(Condition, ShowsItsValue) {
@@ -288,6 +304,7 @@ static std::string latch(const std::string& name) {  // true once it has been tr
     return "onHoldTime 0; offHoldTime 0; ruleset { operator 1; rules [ { operandA { " + item("part", "calls") +
            " } } { operandA { " + item(name, "csConditionValue") + " } } ] }";
 }
+
 TEST_F(Condition, MayReadItself) {
     set("calls", 0);
     int64_t before = pbSortObjects(csConditionSort());
@@ -303,6 +320,7 @@ TEST_F(Condition, MayReadItself) {
     csObjectTableDelByName(text("a"));
     EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) == before; }));
 }
+
 TEST_F(Condition, MayReadOneAnother) {
     int64_t before = pbSortObjects(csConditionSort());
     for (int round = 0; round < 100; ++round) {
@@ -317,6 +335,7 @@ TEST_F(Condition, MayReadOneAnother) {
     }
     EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) == before; }));
 }
+
 TEST(ConditionDeathTest, TheSystemStopsWithConditionsAtWork) {
     EXPECT_EXIT(
         {
@@ -333,6 +352,7 @@ struct ConditionObserver : Condition {
     Ref<CsCondition> yes = condition(""), no = condition("ruleset { operator 1 }");
 
     ConditionObserver() { becomes(yes, true); }
+
     // Whether the next update brings this condition.
     bool follows(CsCondition* condition, bool value, const std::function<void()>& change) {
         Watch watch;
@@ -341,8 +361,10 @@ struct ConditionObserver : Condition {
         return eventually([&] { return watch.isTold(); }) && Ref(csConditionObserverCondition(observer)) == condition &&
                csConditionObserverConditionValue(observer) == value;
     }
+
     int valueWithFallback() { return csConditionObserverConditionValueWithFallback(observer, 5, 6); }
 };
+
 TEST_F(ConditionObserver, FollowsAConditionAndItsValue) {
     EXPECT_EQ(valueWithFallback(), 5);
     csConditionObserverConfigure(observer, text("a"), nullptr);

@@ -1,13 +1,16 @@
 #include <sys/stat.h>
-#include "../files.h"
+#include "support/files.h"
 #include "thing.h"
 
 static std::string part(const char* key) { return flat(Ref(pbStoreStoreCstr(Ref(csConfigConfig(nullptr)), key, -1))); }
+
 static void apply(const std::string& config) { csConfigSetConfig(store(config)); }
+
 static Ref<PbObj> find(const char* name) { return csObjectTableLookupObjectByName(text(name)); }
 
 struct Config : testing::Test {
     Ref<CsSortBackend> things = registerThings();
+
     ~Config() {
         apply("");
         Ref<PbVector> left = csObjectTableRecordsVector();
@@ -36,6 +39,7 @@ TEST_F(Config, AppliesObjects) {
         {"x text", false, ""},
         {"", false, ""},
     };
+
     for (const auto& [entry, staysTheSame, stored] : cases) {
         apply("objects { x { sort TEST_THING; comment c; config { a 1; }; }; }");
         Ref<PbObj> before = find("x");
@@ -134,16 +138,21 @@ struct ConfigStore : testing::Test {
         pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH, -1, nullptr, "test", nullptr, nullptr);
         ASSERT_TRUE(pbRuntimeTryLoadModulesCstr("cs", -1));
     }
+
     ConfigStore() { restart(directory.string() + "/"); }
+
     ~ConfigStore() { restart(HOME); }
+
     static void write(const std::filesystem::path& path, const std::string& content) {
         std::filesystem::remove(path);  // faster than to empty it
         std::ofstream(path) << content;
     }
+
     static std::string load() {
         Ref<PbStore> config = cs___ConfigStoreLoad();
         return config ? flat(config) : "none";
     }
+
     static int save(PbStore* config) { return cs___ConfigStoreSave(config); }
 };
 
@@ -185,6 +194,7 @@ TEST_F(ConfigStore, TakesTheBestFile) {
         {"info {}\n", nullptr, "info {}"},
         {"a {", "", "none"},
     };
+
     for (auto [mainContent, backupContent, loaded] : cases) {
         for (auto& [path, content] : {std::pair(main, mainContent), std::pair(backup, backupContent)})
             if (content) write(path, content);

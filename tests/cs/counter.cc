@@ -1,4 +1,6 @@
-#include "watch.h"
+#include "cs/cs.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 static int64_t item(CsStatusReporter* reporter, const char* name) {
     Ref<CsStatusItem> item = csStatusReporterItemCstr(reporter, name, -1);
@@ -65,6 +67,7 @@ TEST(Counter, Threads) {
 TEST(CounterLimits, Check) {
     Ref<CsCounter> counter = csCounterCreateCstr(Ref(csStatusReporterCreate(nullptr)), "calls", -1);
     Ref<CsCounterToken> token = csCounterTokenCreate(counter);  // the value is 1
+
     const struct {
         const char *given, *restored;
         bool allows;
@@ -76,6 +79,7 @@ TEST(CounterLimits, Check) {
         {"minValue 2", "minValue 2\n", false},
         {"maxValue -1", "maxValue -1\n", false},
     };
+
     for (auto [given, restored, allows] : cases) {
         Ref<CsCounterLimits> limits = csCounterLimitsRestore(store(given));
         EXPECT_EQ(shown(Ref(csCounterLimitsStore(limits))), restored);

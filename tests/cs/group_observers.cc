@@ -1,11 +1,17 @@
-#include "watch.h"
+#include "cs/cs.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 static Ref<PbObj> signal() { return New(pbSignalObj(pbSignalCreate().obj)); }
+
 static Ref<PbObj> alert() { return New(pbAlertObj(pbAlertCreate().obj)); }
+
 static void enter(const char* name, PbObj* object) { csObjectTableSet(Ref(csObjectRecordCreate(text(name), object))); }
+
 static New<PbVector> vec(std::initializer_list<PbObj*> objects) {
     return pbVectorCreateFromObjsCopy(objects.begin(), int64_t(objects.size()));
 }
+
 static New<PbVector> names(std::initializer_list<const char*> names) {
     Ref<PbVector> result = pbVectorCreate();
     for (const char* name : names) pbVectorAppendStringCstr(&result, name, -1);

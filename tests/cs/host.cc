@@ -1,6 +1,8 @@
 #include <signal.h>
-#include "../files.h"
-#include "watch.h"
+#include "cs/cs.h"
+#include "support/files.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 // The host program with a data directory of its own.
 struct Host : testing::Test {
@@ -14,6 +16,7 @@ struct Host : testing::Test {
                          .c_str(),
                      "r");
     }
+
     std::string run(const std::string& arguments) const {  // its output, and its exit code
         FILE* output = start(arguments);
         std::string text;

@@ -1,4 +1,6 @@
-#include "watch.h"
+#include "cs/cs.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 TEST(ModuleCs, TellsOfNewOptions) {
     Ref<CsOptions> old = csModuleOptions(), opt = old;

@@ -21,13 +21,17 @@ TEST(ObjectRecord, IsAValue) {
 // Empties the table after each test.
 struct ObjectTable : testing::Test {
     Ref<PbObj> a = thing(), b = thing();
+
     ~ObjectTable() {
         Ref<PbVector> records = csObjectTableRecordsVector();
         for (int64_t i = 0; i < pbVectorLength(records); ++i)
             csObjectTableDelByObject(Ref(csObjectRecordObject(csObjectRecordFrom(pbVectorBacking(records)[i]))));
     }
+
     static void set(const char* name, PbObj* object) { csObjectTableSet(Ref(record(name, object))); }
+
     static Ref<PbObj> find(const char* name) { return csObjectTableLookupObjectByName(text(name)); }
+
     static std::string names() {
         std::string names;
         Ref<PbVector> records = csObjectTableRecordsVectorBySort(testThingSort());
@@ -121,6 +125,7 @@ TEST_F(ObjectTable, ObserversFollowNamesAndObjects) {
     Ref<PbObj> other = pbStringObj(text("other"));
     set("a", a);
     set("other", other);
+
     const struct {
         const char* name;
         PbObj *fixed, *found;
@@ -135,6 +140,7 @@ TEST_F(ObjectTable, ObserversFollowNamesAndObjects) {
         {"a", other, nullptr, true, false},
         {"other", nullptr, nullptr, false, false},
     };
+
     for (auto [name, fixed, found, isTold, hasRecord] : steps) {
         Watch watch;
         csObjectObserverUpdateAddSignalable(obs, watch);

@@ -1,5 +1,7 @@
+#include "cs/cs.h"
 #include "pb/exec/pb_exec_block.h"
-#include "watch.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 // A rate that is made as if it were earlier or later. An earlier one closes all seconds since then in its first run, a
 // later one none for that long.
@@ -9,6 +11,7 @@ static New<CsRate> rateMadeAt(int64_t offset, CsStatusReporter* reporter = Ref(c
     pb___exec_block.executingSince = 0;
     return rate;
 }
+
 constexpr int64_t anHour = 3'600'000;
 
 TEST(Rate, ShowsItsFigures) {
@@ -32,6 +35,7 @@ TEST(Rate, ShowsItsFigures) {
 
 TEST(Rate, AddsUpSecondsMinutesAndHours) {
     using Figures = std::array<int64_t, 3>;
+
     const struct {
         int64_t seconds;
         Figures shown;
@@ -39,6 +43,7 @@ TEST(Rate, AddsUpSecondsMinutesAndHours) {
         {1, {6, 6, 6}},      {59, {1, 64, 64}},     {60, {1, 65, 65}},     {61, {1, 60, 66}},
         {119, {1, 60, 124}}, {3599, {1, 60, 3604}}, {3600, {1, 60, 3541}}, {3659, {1, 60, 3600}},
     };
+
     for (const auto& c : cases) {
         Figures shown;
         bool isRight = eventually([&] {
@@ -59,6 +64,7 @@ static int64_t openSecond(CsRate* rate) {
     cs___RateValues(rate, nullptr, &current, nullptr, nullptr, nullptr, nullptr);
     return current;
 }
+
 TEST(Rate, TokensTakeBackWhatTheyAdd) {
     Ref<CsRate> rate = rateMadeAt(anHour);
     Ref<CsRateToken> token = csRateTokenCreate(rate), other = csRateTokenCreate(rate);
@@ -79,6 +85,7 @@ TEST(RateLimits, Check) {
     Ref<CsRate> rate = rateMadeAt(anHour);
     Ref<CsRateToken> token = csRateTokenCreate(rate);
     csRateContribute(rate, 8);  // the figures that are shown are still 0
+
     const struct {
         const char *given, *restored;
         bool allows;
@@ -93,6 +100,7 @@ TEST(RateLimits, Check) {
         {"minMinute 1", "minMinute 1\n", false},
         {"minHour 1", "minHour 1\n", false},
     };
+
     for (auto [given, restored, allows] : cases) {
         Ref<CsRateLimits> limits = csRateLimitsRestore(store(given));
         EXPECT_EQ(shown(Ref(csRateLimitsStore(limits))), restored);

@@ -1,5 +1,7 @@
+#include "cs/cs.h"
 #include "pb/exec/pb_exec_block.h"
-#include "watch.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 TEST(SchedulerOptions, Store) {
     const std::pair<const char*, const char*> cases[] = {
@@ -16,6 +18,7 @@ TEST(SchedulerOptions, Store) {
 static New<CsScheduler> scheduler(const char* options) {
     return csSchedulerCreate(Ref(csSchedulerOptionsRestore(store(options))), nullptr);
 }
+
 // The time that a client is given, as if it asked at another time.
 static int64_t ask(CsScheduler* scheduler, int64_t now, int client, int64_t milliseconds, int64_t earlier,
                    int64_t later, int64_t flags = 0) {
@@ -25,6 +28,7 @@ static int64_t ask(CsScheduler* scheduler, int64_t now, int client, int64_t mill
     pb___exec_block.executingSince = 0;
     return time == -1 ? -1 : time - now;
 }
+
 static int64_t nextDay() { return (pb___Timestamp() / 1000 + 24 * 3600) * 1000; }
 
 TEST(Scheduler, GivesTheNearestFreeSlot) {
@@ -58,6 +62,7 @@ TEST(Scheduler, DerivesTheLengthOfSlots) {
         {5, CS_SCHEDULER_INTERVAL_SECONDS_PER_EVENT, 5000},       {2, CS_SCHEDULER_INTERVAL_MINUTES_PER_EVENT, 120'000},
         {2, CS_SCHEDULER_INTERVAL_HOURS_PER_EVENT, 7'200'000},
     };
+
     for (auto [events, interval, length] : cases) {
         Ref<CsSchedulerOptions> options = csSchedulerOptionsCreate();
         csSchedulerOptionsSetEvents(&options, events);

@@ -1,4 +1,6 @@
-#include "watch.h"
+#include "cs/cs.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 TEST(StatusItem, HoldsOneValue) {
     Ref<CsStatusItem> boolean = csStatusItemCreateBool(7), integer = csStatusItemCreateInt(5);
@@ -45,6 +47,7 @@ TEST(StatusItem, Store) {
         {"type {}; value 1", nullptr},
         {"value 1", nullptr},
     };
+
     for (auto [given, restored] : cases) {
         Ref<CsStatusItem> item = csStatusItemRestore(store(given));
         ASSERT_EQ(item != nullptr, restored != nullptr) << given;

@@ -1,16 +1,20 @@
 // A configurable object that keeps its settings, and follows another object when they name one.
 #pragma once
+#include "cs/cs.h"
+#include "support/probe.h"
+#include "support/values.h"
 #include "tr/tr.h"
-#include "watch.h"
 
 extern "C" {
 extern PbModule test___module;
 PB_TYPE(TestThing, testThing, test, TEST_THING);
 }
+
 struct TestThing : pb::Object<TestThing, test___sort_TEST_THING> {
     Ref<PbStore> config = pbStoreCreate();
     Ref<CsObjectObserver> followed = csObjectObserverCreate();
     Ref<PbObj> foundAtFirst;
+
     void configure(PbStore* fresh) {
         config = fresh;
         csObjectObserverConfigure(followed, Ref(pbStoreValueCstr(fresh, "follows", -1)), nullptr);
@@ -30,6 +34,7 @@ inline New<PbObj> thing(const char* config = "") {
     thing->configure(store(config));
     return New(testThingObj(New<TestThing>(std::move(thing)).obj));
 }
+
 inline New<CsObjectRecord> record(const char* name, PbObj* object) { return csObjectRecordCreate(text(name), object); }
 
 // The member "secret" is private; settings with "refuse" make no object.

@@ -1,4 +1,6 @@
-#include "watch.h"
+#include "cs/cs.h"
+#include "support/probe.h"
+#include "support/values.h"
 
 static std::string updated(const char* config) {
     Ref<CsUpdate> upd = csUpdateCreate(store(config));
@@ -8,6 +10,7 @@ static std::string updated(const char* config) {
 
 TEST(UpdateTable, BringsOldConfigurationsToThePresentForm) {
     const std::string version = "modules { cs { version \"5.0\"; }; }";
+
     const struct {
         std::string given, expected;
     } cases[] = {
@@ -33,6 +36,7 @@ TEST(UpdateTable, BringsOldConfigurationsToThePresentForm) {
          version + "; objects { x { sort A; metaData { marovex { objectInformationId {}; orbaWizard { preset a; }; }; "
                    "}; }; }"},
     };
+
     for (const auto& [given, expected] : cases) EXPECT_EQ(updated(given.c_str()), shown(store(expected))) << given;
 }
 

@@ -3,8 +3,8 @@
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <sys/wait.h>
-#include "../files.h"
 #include "ipc/ipc.h"
+#include "support/files.h"
 
 // A command in the shell, and what it writes.
 class Command {
@@ -16,11 +16,14 @@ public:
         : output(popen(("echo $$; exec env " + command + " 2>&1").c_str(), "r")) {
         process = std::stoi(line());
     }
+
     std::string line() {
         char text[200] = "";
         return fgets(text, sizeof text, output) ? text : "";
     }
+
     void kill(int signal) const { ::kill(process, signal); }
+
     std::string end() {  // the rest of its output, and its exit code
         std::string all;
         for (std::string text; !(text = line()).empty();) all += text;
@@ -28,6 +31,7 @@ public:
         return all + (WIFSIGNALED(status) ? "signal " + std::to_string(WTERMSIG(status))
                                           : std::to_string(WEXITSTATUS(status)));
     }
+
     ~Command() {
         if (output) end();
     }
@@ -43,9 +47,11 @@ struct Server {
     std::unique_ptr<Command> running;
 
     Server() { start(); }
+
     ~Server() {
         if (running) stop(SIGTERM);
     }
+
     void start() {
         running = std::make_unique<Command>(host + " --trace " + trace.string() + " testipc");
         std::string line;
@@ -53,10 +59,12 @@ struct Server {
         while (!line.empty() && !line.starts_with("  testipc "));
         EXPECT_FALSE(line.empty());
     }
+
     std::string stop(int signal) {
         running->kill(signal);
         return std::exchange(running, nullptr)->end();
     }
+
     std::string call(const std::string& command) const { return Command(host + " testipc call " + command).end(); }
 };
 

@@ -2,10 +2,10 @@
 #include <gtest/gtest.h>
 #include <numeric>
 #include <vector>
+#include "support/values.h"
 
 using namespace std::literals;
 
-static Ref<PbString> text(std::string_view text) { return pb::string(text); }
 static std::string show(const Ref<PbString>& pbs) { return pbs ? pb::text(pbs) : "null"; }
 
 TEST(Iri, SchemeAndOpaquePart) {
@@ -23,6 +23,7 @@ TEST(Iri, SchemeAndOpaquePart) {
         {"a b:x", "null", "null"},
         {"é:x", "null", "null"},
     };
+
     for (const auto& c : cases) {
         EXPECT_EQ(show(iriGensScheme(text(c.iri))), c.scheme) << c.iri;
         EXPECT_EQ(show(iriGensOpaque(text(c.iri))), c.opaque) << c.iri;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 #include "mime/mime.h"
+#include "support/values.h"
 
-static Ref<PbString> text(std::string_view text) { return pb::string(text); }
 static Ref<MimeOptions> options() { return mimeOptionsCreate(); }
 
 // "type: content <id>", with "null" for what is not there; "fails" when it can't be read.
@@ -35,6 +35,7 @@ TEST(Mime, ContentType) {
         {"text/plain;a=\"b\\", nullptr},
         {"text/plain;a=\"b\r\nTo: c\"", nullptr},
     };
+
     for (const auto& c : cases) {
         Ref<MimeEntity> entity = mimeEntityCreate();
         mimeEntitySetContentType(&entity, text(c.text));

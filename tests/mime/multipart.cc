@@ -3,10 +3,10 @@
 #include <set>
 #include "mime/mime.h"
 #include "pb/base/value/pb_vector.h"
+#include "support/values.h"
 
 using namespace std::literals;
 
-static Ref<PbString> text(std::string_view text) { return pb::string(text); }
 static Ref<MimeOptions> options() { return mimeOptionsCreate(); }
 
 // Each part as "[type: content <id>]", or "null".

@@ -10,14 +10,18 @@
 #endif
 
 static void say(const char* what) { pb___RuntimePrintFormatCstr("%lc %lc", -1, NAME, what); }
+
 static int startup() {
     say("startup");
     return !FAILS;
 }
+
 static void halt() { say("halt"); }
+
 static void shutdown() {  // what waits for the last lock does not wait for the loader
     pb___MonitorAfterLast([](PbObj*) { say("shutdown"); }, pbStringObj(pbStringCreate().obj));
 }
+
 static void shutdownWait() { say("shutdownWait"); }
 
 #define DEFINE(name, ...) PB_MODULE(name, __VA_ARGS__)

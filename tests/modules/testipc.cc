@@ -4,17 +4,23 @@
 #include "pb/pb.h"
 
 static void sleepForGood(PbObj*) { pbSleep(nullptr); }
+
 static PbVector* kept;
 
 static void echo(PbObj*, IpcServerRequest* request) {
     ipcServerRequestRespond(request, PB_TRUE, Ref(ipcServerRequestPayload(request)));
 }
+
 static void refuse(PbObj*, IpcServerRequest* request) { ipcServerRequestRespond(request, PB_FALSE, nullptr); }
+
 static void drop(PbObj*, IpcServerRequest*) {}
+
 static void keep(PbObj*, IpcServerRequest* request) { pbVectorAppendObj(&kept, ipcServerRequestObj(request)); }
+
 static void answerMuch(PbObj*, IpcServerRequest* request) {
     ipcServerRequestRespond(request, PB_TRUE, Ref(pb::buffer(std::string(20 << 20, 'x'))));
 }
+
 static void blockWorkers(PbObj*, IpcServerRequest* request) {
     for (int64_t priority : {PB_PROCESS_PRIORITY_LOW, PB_PROCESS_PRIORITY_HIGH})
         for (int i = 0; i < 1000; ++i) {
@@ -24,6 +30,7 @@ static void blockWorkers(PbObj*, IpcServerRequest* request) {
         }
     ipcServerRequestRespond(request, PB_TRUE, nullptr);
 }
+
 static void abort(PbObj*, IpcServerRequest*) { pb___Abort("as it was told", __FILE__, __LINE__, nullptr); }
 
 static int call(PbObj* userData, IpcClientSession* session, PbVector* arguments, PbMessageSink* messageSink,
@@ -51,6 +58,7 @@ static struct {
     {"keep", keep, {}, {}},   {"answerMuch", answerMuch, {}, {}}, {"blockWorkers", blockWorkers, {}, {}},
     {"abort", abort, {}, {}}, {"nobody", nullptr, {}, {}},
 };
+
 static int startup() {
     kept = pbVectorCreate().obj;
     for (auto& row : rows) {
@@ -59,6 +67,7 @@ static int startup() {
     }
     return true;
 }
+
 static void shutdown() {
     for (auto& row : rows) {
         if (row.func) pb::drop(row.function);
@@ -66,4 +75,5 @@ static void shutdown() {
     }
     pb::drop(kept);
 }
+
 PB_MODULE(testipc, "Test", "1.0", "ipc pb", "", startup, nullptr, shutdown);

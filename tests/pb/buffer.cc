@@ -31,6 +31,7 @@ TEST(Buffer, IsOrderedByBytesThenLength) {
     struct {
         int64_t less, lessCount, more, moreCount;
     } cases[] = {{1, 8, 0x100, 16}, {0x1FF, 16, 2, 8}, {0xA, 4, 0xA0, 8}, {0x51, 7, 0x53, 7}, {0, 0, 0, 1}};
+
     for (auto c : cases) {
         Ref<PbBuffer> less = bits(c.less, c.lessCount), more = bits(c.more, c.moreCount);
         EXPECT_LT(pbBufferCompare(less, more), 0) << textOf(less) << textOf(more);
@@ -71,6 +72,7 @@ TEST(Buffer, EditsBitsAndBytes) {
         {0xABC, 12, [](PbBuffer** buf) { pbBufferAppendTrailing(buf, *buf, 1); }, "[ab cb c0/4]"},
         {0xABCD, 16, [](PbBuffer** buf) { pbBufferPrependInner(buf, *buf, 1, 1); }, "[cd ab cd]"},
     };
+
     for (const Case& c : cases) {
         Ref<PbBuffer> own = bits(c.value, c.count), shared = bits(c.value, c.count), held = shared;
         c.edit(&own);

@@ -95,6 +95,7 @@ TEST(Charset, Decode) {
          U"\uFEFFA"},
         {PB_CHARSET_UTF_32_BE, "\0\0\0A\0\0\0"sv, U"A\uFFFD"},
     };
+
     for (auto& c : cases) {
         // As it is, and behind other text, so that the blocks end anywhere in it.
         int64_t unit = c.charset == PB_CHARSET_UTF_8 ? 1 : c.charset < PB_CHARSET_UTF_32 ? 2 : 4;
@@ -133,6 +134,7 @@ TEST(Charset, Decode) {
 
 TEST(Charset, Encode) {
     constexpr int64_t marked = PB_CHARSET_FLAG_INSERT_BYTE_ORDER_MARK;
+
     struct {
         int64_t charset;
         std::u32string text;
@@ -148,6 +150,7 @@ TEST(Charset, Encode) {
         {PB_CHARSET_UTF_32, {0x1F600, char32_t(0xD800)}, "\xFF\xFE\0\0\0\xF6\1\0\0\xD8\0\0"sv, marked},
         {PB_CHARSET_UTF_32_BE, U"\U0001F600", "\0\1\xF6\0"sv},
     };
+
     for (auto& c : cases) {
         Ref<PbString> pbs = pbStringCreate();
         for (char32_t ch : c.text) pbStringAppendChar(&pbs, ch);
@@ -180,6 +183,7 @@ TEST(Charset, BlocksOfBytes) {
     };
     Ref<PbByteSink> bs = pb___ByteSinkCreate(
         write, [](PbObj*) { return 1; }, nullptr);
+
     struct {
         int64_t charset;
         std::u32string text;
@@ -191,6 +195,7 @@ TEST(Charset, BlocksOfBytes) {
         {PB_CHARSET_UTF_16, std::u32string(509, U'A') + U'\U00010000' + U'A', {1022, 2}},
         {PB_CHARSET_UTF_32, std::u32string(257, U'A'), {1024, 4}},
     };
+
     for (auto& c : cases) {
         blocks.clear();
         Ref<PbCharSink> cs = pbCharsetCreateCharSink(bs, c.charset, 0);

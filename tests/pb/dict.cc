@@ -78,6 +78,7 @@ TEST(Dict, CombinesWithAnother) {
         {"a1", "", "{a=1}", "{a=1}", "{a=1}", "{}", "{}"},
         {"", "a1", "{a=1}", "{a=1}", "{}", "{}", "{}"},
     };
+
     for (const Case& c : cases) {
         Ref<PbDict> a = pairs(c.dest), b = pairs(c.src), results[] = {a, a, a, a, a};
         pbDictInclude(&results[0], b, 1);

@@ -2,9 +2,11 @@
 #include "pb/pb.h"
 
 static Ref<PbString> S(const char* text) { return pb::string(text); }
+
 static void set(Ref<PbEnvironment>& env, const char* name, const char* value) {
     pbEnvironmentSetVariableCstr(&env, name, -1, S(value));
 }
+
 // All variables, in order.
 static std::string text(PbEnvironment* env) {
     std::string all;

@@ -6,6 +6,7 @@
 template <class... Args> static std::string print(const char* fmt, const Args&... args) {
     return pb::text(Ref(pb::format(fmt, args...)));
 }
+
 static Ref<PbString> S(const std::string& text) { return pb::string(text); }
 
 TEST(Format, Integers) {
@@ -42,11 +43,13 @@ TEST(Format, Integers) {
         {"%i", INT64_MIN, "-9223372036854775808"},
         {"%!2i", INT64_MIN, "-1000000000000000000000000000000000000000000000000000000000000000"},
     };
+
     for (auto& c : cases) EXPECT_EQ(print(c.format, c.value), c.text) << c.format;
 }
 
 TEST(Format, Reals) {
     constexpr double infinity = std::numeric_limits<double>::infinity();
+
     struct {
         const char* format;
         double value;
@@ -71,6 +74,7 @@ TEST(Format, Reals) {
         {"%.0!2r", 0x1p1023, "1" + std::string(1023, '0')},
         {"%.1074!2r", 5e-324, "0." + std::string(1073, '0') + "1"},
     };
+
     for (auto& c : cases) EXPECT_EQ(print(c.format, c.value), c.text) << c.format << " " << c.value;
 }
 
@@ -109,6 +113,7 @@ TEST(Format, BrokenFormatsAbort) {
                  {"%!37i", "base <= 36"},
                  {"%.6A", "value <= precision"},
                  {"%c", "PB_CHAR_OK\\( ch \\)"}};
+
     for (auto& c : cases) EXPECT_DEATH(print(c.format, 0x110000), c.message) << c.format;
 }
 
@@ -153,6 +158,7 @@ TEST(Format, ReadsIntegers) {
         {"9223372036854775808", 10, 1, 922337203685477580, 18},
         {"99999999999999999999", 10, 1, 999999999999999999, 18},
     };
+
     for (auto& c : cases) {
         int64_t value = -1, consumed = -1;
         Ref<PbString> text = S(c.text);
@@ -185,6 +191,7 @@ TEST(Format, ReadsReals) {
         {"-0x1" + std::string(400, '0'), -1, -std::numeric_limits<double>::max(), 404},
         {"0." + std::string(400, '0') + "1", 10, 0, 403},
     };
+
     for (auto& c : cases) {
         double value = -1;
         int64_t consumed = -1;
@@ -208,6 +215,7 @@ TEST(Format, ReadsTruthValues) {
         int64_t consumed;
     } cases[] = {{" TrUe ", 0, 1, 1, 6}, {"truex", 0, 1, 1, 4}, {"false", 0, 1, 0, 5}, {"0", 1, 1, 0, 1},
                  {"0.5", 1, 1, 1, 3},    {" 1", 0, 0, 0, 1},    {"", 1, 0, 0, 0},      {"tru", 1, 0, 0, 0}};
+
     for (auto& c : cases) {
         int value = -1;
         int64_t consumed = -1;

@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 #include <fstream>
-#include "../shown.h"
 #include "pb/pb.h"
+#include "support/values.h"
 
 static const std::string line = std::string(72, '=') + "\n";
+
 static New<PbHeader> headerOf(const char* type) { return pbHeaderCreate(Ref(pb::string(type))); }
+
 static std::string textOf(New<PbLocation> owned) { return pb::text(Ref(pbLocationToString(Ref(owned)))); }
+
 static std::string textOf(New<PbMessage> owned) { return pb::text(Ref(pbMessageToString(Ref(owned)))); }
 
 TEST(Header, Example) {
@@ -52,6 +55,7 @@ TEST(Header, Reading) {
         {"===\nA\na 1\n", "(4): error: trailing separator line missing"},
         {"===\nA\na 1", "(3): error: trailing separator line missing"},
     };
+
     for (const auto& c : cases) {
         Ref<PbHeaderDecodeResult> res = pbHeaderDecode(Ref(pb::buffer(c.text)), nullptr);
         if (pbHeaderDecodeResultIsError(res)) {
@@ -97,6 +101,7 @@ TEST(Header, Information) {
         {"info { productVersion \"1.2\" }\nother 5", true, false, -1},  // what does not restore is left out
         {"encoding \"PB_STORE_ENCODING_FOO\"", false, false, -1},
     };
+
     for (const auto& c : cases) {
         pbHeaderSetStore(&hdr, Ref(pbStoreTryDecode(Ref(pb::buffer(c.store)), nullptr, nullptr)));
         sth = pbStoreHeaderTryDecodeFromHeader(hdr);
@@ -156,6 +161,7 @@ TEST(StoredFile, ComesBackByteForByte) {
 
 TEST(StoredFile, Recognition) {
     const std::string header = "===\nTEST\n===\n";
+
     struct {
         std::string text;
         const char* result;  // in standard text, or the error
@@ -175,6 +181,7 @@ TEST(StoredFile, Recognition) {
         {"===\nTEST\nencoding \"NONE\"\n===\na 1", "error: header malformed"},
         {"===\nTEST\na 1", "(3): error: trailing separator line missing"},
     };
+
     for (const auto& c : cases) {
         Ref<PbStoreDecodeResult> res = pbStoreDecode(Ref(pb::buffer(c.text)), nullptr);
         Ref<PbStore> store = pbStoreDecodeResultStore(res);

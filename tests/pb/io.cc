@@ -6,10 +6,12 @@ using pb::buffer;
 // A back end that logs what is asked of it, and fails when its budget of calls is spent.
 static std::string calls;
 static int budget;
+
 static int note(std::string call) {
     calls += call + ";";
     return budget-- > 0;
 }
+
 static New<PbByteSink> loggingByteSink(int newBudget) {
     calls.clear();
     budget = newBudget;
@@ -84,6 +86,7 @@ TEST(Source, Bytes) {
 
 TEST(Nlf, Lines) {
     std::string half(1023, 'x');  // of a CR LF that the reader's buffer cuts in two
+
     struct {
         std::string text;
         int64_t flags;
@@ -105,6 +108,7 @@ TEST(Nlf, Lines) {
         {half + "\r", PB_NLF_FLAG_CRLF, {half + "\r"}},
         {half + half + half + "\r\n", 255, {half + half + half}},
     };
+
     for (auto& c : cases) {
         Ref<PbNlfLineSource> nls = pbNlfLineSourceCreateFromString(Ref(pb::string(c.text)), c.flags);
         Ref<PbLineSource> ls = pbNlfLineSourceLineSource(nls);
@@ -130,6 +134,7 @@ TEST(Nlf, Writing) {
                   "a\xE2\x80\xA9"
                   "b\xE2\x80\xA9"},
                  {0, "ab"}};
+
     for (auto& c : cases) {
         Ref<PbStringCharSink> scs = pbStringCharSinkCreate();
         Ref<PbNlfLineSink> nls = pbNlfLineSinkCreate(Ref(pbStringCharSinkCharSink(scs)), c.flags);
@@ -172,12 +177,14 @@ TEST(Location, Text) {
 TEST(Location, OfParser) {
     const uint32_t text[] = {'a', 'b', '\r', '\n', 'c', 'd'};
     Ref<PbLocation> base = pbLocationCreateWithLineOffsetAndColumn(nullptr, 9, 5);
+
     struct {
         PbLocation* base;
         int64_t index;
         std::string place;
     } cases[] = {{nullptr, 0, "(1,1)"}, {nullptr, 3, "(1,4)"}, {nullptr, 4, "(2,1)"},
                  {nullptr, 6, "(2,3)"}, {base, 0, "(10,5)"},   {base, 5, "(11,2)"}};
+
     for (auto& c : cases) {
         Ref<PbParserLocationMap> map = pbParserLocationMapCreate(c.base, 255, text, 6);
         Ref<PbLocation> loc = pbParserLocationMapLookup(map, text + c.index);

@@ -1,16 +1,18 @@
 #include <gtest/gtest.h>
 #include <cmath>
-#include "../shown.h"
 #include "pb/pb.h"
+#include "support/values.h"
 
 constexpr int64_t singleLine = PB_JSON_FLAG_ENCODE_SINGLE_LINE, packed = singleLine | PB_JSON_FLAG_ENCODE_PACKED;
 
 static std::string encoded(PbJsonValue* val, int64_t flags = packed) {
     return pb::text(Ref(pbJsonEncodeToStringWithFlags(val, flags)));
 }
+
 static New<PbJsonValue> decodedValue(std::string_view text) {
     return pbJsonDecodeResultValue(Ref(pbJsonDecode(Ref(pb::buffer(text)), nullptr)));
 }
+
 // The value as packed JSON, or the message of the error.
 static std::string decoded(std::string_view text, int64_t flags = 0, int64_t maxDepth = 50) {
     Ref<PbJsonOptions> opt = pbJsonOptionsCreate();
@@ -26,6 +28,7 @@ static std::string decoded(std::string_view text, int64_t flags = 0, int64_t max
 TEST(Json, Decoding) {
     constexpr int64_t anySpace = PB_JSON_FLAG_DECODE_ACCEPT_ANY_WHITESPACE,
                       anyDigit = PB_JSON_FLAG_DECODE_ACCEPT_ANY_HEXDIG, normalize = PB_JSON_FLAG_DECODE_NORMALIZE;
+
     struct {
         std::string text;
         const char* result;
@@ -73,6 +76,7 @@ TEST(Json, Decoding) {
         {"{\"e\u0301\":\"e\u0301\"}", "{\"\u00E9\":\"\u00E9\"}", normalize},
         {"{\"e\u0301\":1,\"\u00E9\":2}", "(1,14): error: duplicate member name in JSON object", normalize},
     };
+
     for (const auto& c : cases) EXPECT_EQ(decoded(c.text, c.flags), c.result) << c.text;
 }
 
@@ -126,6 +130,7 @@ TEST(Json, Numbers) {
         {"1.5", false, true, 0, 1.5},
         {"1e3", false, false},
     };
+
     for (const auto& c : cases) {
         Ref<PbJsonValue> made = pbJsonValueCreateNumber(Ref(pb::string(c.text))), read = decodedValue(c.text);
         for (PbJsonValue* val : {made.operator PbJsonValue*(), read.operator PbJsonValue*()}) {

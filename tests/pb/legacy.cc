@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include "../shown.h"
 #include "pb/pb.h"
+#include "support/values.h"
 
 // Bytes as pairs of digits; blanks are ignored.
 static std::string hex(std::string_view digits) {
@@ -9,8 +9,11 @@ static std::string hex(std::string_view digits) {
         bytes += char(std::stoi(std::string(digits.substr(at, 2)), nullptr, 16));
     return bytes;
 }
+
 static New<PbDecoder> decoderOf(std::string_view digits) { return pbDecoderCreate(Ref(pb::buffer(hex(digits)))); }
+
 static New<PbStore> storeOf(std::string_view text) { return pbStoreTryDecode(Ref(pb::buffer(text)), nullptr, nullptr); }
+
 static std::string standardText(PbStore* store) { return store ? shown(store) : "none"; }
 
 TEST(Legacy, Integers) {
@@ -26,11 +29,13 @@ TEST(Legacy, Integers) {
                  {-256, "82 01 00"},
                  {INT64_MAX, "08 7F FF FF FF FF FF FF FF"},
                  {INT64_MIN, "88 80 00 00 00 00 00 00 00"}};
+
     for (const auto& c : cases) {
         Ref<PbEncoder> enc = pbEncoderCreate();
         pbEncoderEncodeInt(enc, c.value);
         EXPECT_EQ(pb::bytes(Ref(pbEncoderBuffer(enc))), hex(c.code)) << c.value;
     }
+
     struct {
         const char* code;
         int64_t value;
@@ -46,6 +51,7 @@ TEST(Legacy, Integers) {
                   {"7F 81 01 05", 0, false},
                   {"7F 7F 01 01 01 05", 0, false},
                   {"", 0, false}};
+
     for (const auto& c : others) {
         Ref<PbDecoder> dec = decoderOf(c.code);
         int64_t value = 9;
@@ -116,6 +122,7 @@ TEST(Legacy, BinaryStores) {
         {"a \"1\"\nb { c \"x\" }", "01 02 01 01 61 01 01 01 31 00 01 01 62 00 01 01 01 01 01 63 01 01 01 78 00"},
         {"name \"caf\u00E9\"\nsub {}", "01 02 01 04 6E 61 6D 65 01 01 04 63 61 66 80 00 E9 00 01 03 73 75 62 00 01 00"},
     };
+
     for (const auto& c : cases) {
         Ref<PbStore> store = storeOf(c.text);
         Ref<PbBuffer> buf = pbStoreLegacyBinaryEncodeToBuffer(store);
@@ -145,6 +152,7 @@ TEST(Legacy, BinaryStores) {
 static New<PbStore> fromLegacyText(std::string_view text) {
     return pbStoreLegacyTextTryDecodeFromBuffer(Ref(pb::buffer(text)), PB_CHARSET_UTF_8, 0, 255);
 }
+
 TEST(Legacy, TextStores) {
     struct {
         std::string text;
@@ -159,6 +167,7 @@ TEST(Legacy, TextStores) {
         {"a=%%%00000a%41%110000%%", "a \"%\\00000A%41%110000%\"\n"},
         {"a=%-00001%+00041", "a \"%-00001A\"\n"},
     };
+
     for (const auto& c : cases) EXPECT_EQ(standardText(Ref(fromLegacyText(c.text))), c.result) << c.text;
 
     Ref<PbStore> store = storeOf("a.b { c \"50%\\00000a\u2028x=1\" }\nd [ 1 {} ]");

@@ -45,6 +45,7 @@ TEST(RangeMap, CutsAndMergesRanges) {
         int64_t start, end;
         const char* value;  // or null: delete
     };
+
     struct Case {
         std::vector<Set> sets;
         const char *plain, *collapsed;
@@ -61,6 +62,7 @@ TEST(RangeMap, CutsAndMergesRanges) {
          "{[-9223372036854775808,0]=b, [1,4]=a}",
          nullptr},
     };
+
     for (const Case& c : cases) {
         Ref<PbRangeMap> plain = pbRangeMapCreate(), collapsing = pbRangeMapCreateAutoCollapsing();
         for (const Set& set : c.sets)

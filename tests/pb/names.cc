@@ -64,6 +64,7 @@ TEST(Flagset, JoinsAndSplitsNames) {
 
 TEST(Name, Forms) {
     enum { NONE, PRIVATE, ALWAYS };
+
     struct {
         const char* name;
         int upperCase, camelCase;
@@ -88,6 +89,7 @@ TEST(Name, Forms) {
                  {"pb___A___B", NONE, NONE},
                  {"pb___stringFreeFunc", NONE, NONE},
                  {"pb_x", NONE, NONE}};
+
     for (auto& c : cases) {
         Ref<PbString> name = S(c.name);
         EXPECT_EQ(pbNameUpperCaseOk(name, 0) + pbNameUpperCaseOk(name, 1), c.upperCase) << c.name;

@@ -5,23 +5,28 @@
 #include "pb/pb.h"
 
 using Text = std::u32string;
+
 enum : int64_t { C = PB_UNICODE_NORMAL_FORM_C, KC, D, KD };
 
 static Ref<PbString> string(const Text& text) {
     return pbStringCreateFromCharsCopy(reinterpret_cast<const uint32_t*>(text.data()), int64_t(text.size()));
 }
+
 static Text textOf(PbString* pbs) {
     const uint32_t* chs = pbStringBacking(pbs);
     return Text(chs, chs + pbStringLength(pbs));
 }
+
 static void write(PbUnicodeNormalizer* norm, const Text& text) {
     pbUnicodeNormalizerWriteChars(norm, reinterpret_cast<const uint32_t*>(text.data()), int64_t(text.size()));
 }
+
 static Text readAll(PbUnicodeNormalizer* norm) {
     Ref<PbString> pbs = pbStringCreate();
     pbUnicodeNormalizerRead(norm, &pbs, -1);
     return textOf(pbs);
 }
+
 static Text normalize(const Text& text, int64_t form) {
     Ref<PbUnicodeNormalizer> norm = pbUnicodeNormalizerCreate(form);
     write(norm, text);
@@ -73,6 +78,7 @@ TEST(Normalization, SurrogatesAndInvalidValues) {
         {{0xD835, 0x110000, 0xDC00}, C, U""},
         {{0xD800, 'A', 'B', 0xDC00}, C, U"AB"},
     };
+
     for (auto& row : rows) EXPECT_EQ(normalize(row.source, row.form), row.expected);
 }
 
@@ -85,7 +91,9 @@ struct Model {
     int64_t highest = 255;
 
     bool composes() const { return form == C || form == KC; }
+
     size_t readable() const { return composes() ? starter : text.size(); }
+
     void write(char32_t ch) {
         if (ch >> 10 == 0xDC00 >> 10 && high) decompose(((high - 0xD800) << 10) + ch - 0xDC00 + 0x10000);
         else if (ch < 0x110000 && ch >> 11 != 0xD800 >> 11) decompose(ch);
@@ -95,6 +103,7 @@ struct Model {
         if (count == 0 && pending.size() >= 4096) count = pending.size();
         if (count > 0) settle(count);
     }
+
     void decompose(char32_t ch) {
         int64_t length, type;
         const uint32_t* map = pb___UnicodeCdmDbLookup(ch, &length, &type);
@@ -107,6 +116,7 @@ struct Model {
             pending += ch;
         }
     }
+
     void settle(size_t count) {
         for (size_t i = 1; i < count; ++i)
             for (size_t j = i;
@@ -118,6 +128,7 @@ struct Model {
         pending.erase(0, count);
         if (text.size() - starter >= 4096) forget();
     }
+
     bool compose(char32_t ch) {
         int64_t combiningClass = pbUnicodeCccv(ch);
         if (starter < text.size() && (highest < combiningClass || highest == 0)) {
@@ -135,15 +146,18 @@ struct Model {
         highest = combiningClass ? std::max(highest, combiningClass) : 0;
         return false;
     }
+
     void forget() {
         starter = text.size();
         highest = 255;
     }
+
     void flush() {
         high = 0;
         settle(pending.size());
         forget();
     }
+
     Text read() {
         Text read = text.substr(0, readable());
         text.erase(0, read.size());

@@ -20,6 +20,7 @@ TEST(Int, NeverOverflowsUnseen) {
         {pbIntMid(PB_INT_MAX, PB_INT_MAX), PB_INT_MAX},
         {pbIntConstrain(7, 5, 1), 5},
     };
+
     for (auto& row : cases) EXPECT_EQ(row.result, row.expected) << &row - cases;
     EXPECT_DEATH(pbIntAbs(PB_INT_MIN), "pbIntMulOk\\( value, -1 \\)");
 }
@@ -41,6 +42,7 @@ TEST(Int, Bits) {
         {pbIntBitLowest(40), 3},
         {pbIntBitCount(-1), 64},
     };
+
     for (auto& row : cases) EXPECT_EQ(row.result, row.expected) << &row - cases;
     EXPECT_DEATH(pbIntBitSet(0, 64), "bit < PB_INT_BITS");
 }

@@ -9,9 +9,11 @@ extern "C" {
 PB_TYPE(TestThing, testThing, test, TEST_THING);
 }
 PB_MODULE(test, "Test", "1.0", "pb", "");
+
 struct TestThing : pb::Object<TestThing, test___sort_TEST_THING> {
     Ref<PbObj> held;
 };
+
 PB_DEFINE_TYPE(TestThing, testThing, test, TEST_THING);
 
 TEST(Object, CountsReferencesAndLivingObjects) {

@@ -19,6 +19,7 @@ static Ref<PbOptDef> definition() {
     pbOptDefSetArgOnly(&def, FILE_NAME);
     return def;
 }
+
 // What a command line gives: "0 -v; 9 file; -1 -x: option undefined"
 static std::string read(PbOptDef* def, const char* line) {
     Ref<PbVector> argv = *line ? pbStringSplitChar(Ref(pb::string(line)), ' ', -1) : pbVectorCreate();
@@ -36,6 +37,7 @@ static std::string read(PbOptDef* def, const char* line) {
 
 TEST(Options, AreReadInOrder) {
     Ref<PbOptDef> def = definition();
+
     struct {
         const char *line, *expected;
     } cases[] = {
@@ -65,6 +67,7 @@ TEST(Options, AreReadInOrder) {
         {"-qv", "0 -v"},
         {"-q", "-8"},
     };
+
     for (auto& row : cases) EXPECT_EQ(read(def, row.line), row.expected) << row.line;
     EXPECT_EQ(read(Ref(pbOptDefCreate()), "x"), "-7 non-option argument disallowed");
     EXPECT_EQ(pb::text(Ref(pbOptFlagsToString(5))), "ARGUMENT|ONCE");

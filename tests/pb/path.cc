@@ -1,7 +1,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
-#include "../files.h"
 #include "pb/pb.h"
+#include "support/files.h"
 
 using pb::buffer;
 
@@ -9,6 +9,7 @@ static std::string text(New<PbString> pbs) {
     Ref<PbString> held = pbs;
     return held ? pb::text(held) : "invalid";
 }
+
 static New<PbPath> path(const std::string& name) { return pbPathUnixTryDecode(Ref(pb::string(name))); }
 
 TEST(Path, Syntax) {
@@ -46,6 +47,7 @@ TEST(Path, Syntax) {
         {"\\/a", "\\/a", "\\a"},
         {"//tmp/x", "/tmp/x", "\\\\tmp\\x"},
     };
+
     for (auto& c : cases) {
         Ref<PbString> pbs = pb::string(c.text);
         Ref<PbPath> unixPath = pbPathUnixTryDecode(pbs), windowsPath = pbPathWindowsTryDecode(pbs);
@@ -87,12 +89,16 @@ struct Files : testing::Test {
     Directory directory{"path"};
 
     New<PbPath> at(const std::string& name) { return path(directory / name); }
+
     void put(const std::string& name, const std::string& content) { std::ofstream(directory / name) << content; }
+
     std::string content(const std::string& name) { return contentOf(directory / name); }
+
     int mode(const std::string& name) {
         struct stat status;
         return stat((directory / name).c_str(), &status) == 0 ? status.st_mode & 0777 : -1;
     }
+
     std::vector<std::string> list(const std::string& name, int64_t flags) {
         Ref<PbVector> vec = pbPathDirectoryList(Ref(at(name)), flags);
         std::vector<std::string> names;
@@ -103,6 +109,7 @@ struct Files : testing::Test {
         return names;
     }
 };
+
 static std::string bytes(New<PbBuffer> buf) {
     Ref<PbBuffer> held = buf;
     return held ? std::string(pb::bytes(held)) : "none";

@@ -1,7 +1,7 @@
 #include <algorithm>
-#include "../files.h"
-#include "probe.h"
-#include "stepper.h"
+#include "support/files.h"
+#include "support/probe.h"
+#include "support/stepper.h"
 
 static void end(PbProcess* process) {
     pbProcessHalt(process);
@@ -13,6 +13,7 @@ struct Domain {
         std::atomic<int> asked = 0, seen = 0;
         Ref<PbProcess> process;
     };
+
     Ref<PbProcessDomain> dom;
     std::vector<Marker> markers;        // one on each worker
     std::vector<Ref<PbProcess>> unfit;  // as their numbers would be used again
@@ -29,9 +30,11 @@ struct Domain {
             marker.process = create(worker, [&marker] { marker.seen = marker.asked.load(); });
         }
     }
+
     ~Domain() {
         for (Marker& marker : markers) end(marker.process);
     }
+
     Ref<PbProcess> create(int64_t worker, std::function<void()> func) {
         for (Ref<PbObj> argument = probe(std::move(func)); ++created;) {
             Ref<PbProcess> process = pb___ProcessCreateWithDomain(dom, call, argument, "test");
@@ -41,6 +44,7 @@ struct Domain {
         }
         return nullptr;
     }
+
     // Whether the worker has done all that it had to do so far, or does something else.
     bool settles(
         size_t worker, const std::function<bool()>& orElse = [] { return false; }) {
@@ -95,6 +99,7 @@ TEST(Process, NoScheduleIsLostBetweenWorkers) {
 // never overlap, one begins after each schedule, and a halted process ends once and lets go of its argument.
 TEST(Process, TakesRequestsAtEachStep) {
     enum { RunStart, RunEnd, Schedule, Halt };
+
     for (int stepped : {RunStart, RunEnd, Schedule, Halt})
         for (int meanwhile : {Schedule, Halt}) {
             Domain domain(2, false);
@@ -218,6 +223,7 @@ TEST(ProcessDomain, Options) {
         const char *first, *last;
     } cases[] = {
         {1, 1, "WORKER_0", "WORKER_0"}, {11, 11, "WORKER_00", "WORKER_10"}, {500, 128, "WORKER_000", "WORKER_127"}};
+
     for (auto& c : cases) {
         Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();
         EXPECT_FALSE(pbProcessDomainOptionsHasThreadCount(opt) || pbProcessDomainOptionsHasTrailOptimization(opt));
@@ -297,11 +303,13 @@ TEST(ProcessDomain, SystemOptionsFile) {
     Ref<PbProcessSystemOptions> opt = pbProcessSystemOptionsCreate();
     pbProcessSystemOptionsServerSetHighPriorityDomainOptions(&opt, high);
     int64_t processors = pb___ExecSystemProcessorCount();
+
     struct {
         PbSort* sort;
         int64_t threads;
         int trail;
     } cases[] = {{pbProcessSystemOptionsSort(), 2, 0}, {pbProcessDomainOptionsSort(), processors, 1}};
+
     for (auto& c : cases) {
         Ref<PbStoreHeader> header = pbStoreHeaderCreateFromSort(c.sort, 0);
         ASSERT_TRUE(pbPathFileWriteStore(path, Ref(pbProcessSystemOptionsStore(opt)), header));

@@ -7,6 +7,7 @@ TEST(ProcessStatistics, Flags) {
         int64_t flags, normalized;
     } cases[] = {{2047, 2047},        {2046, 0},   {1 + 8, 1},        {1 + 128 + 1024, 1 + 128},
                  {1 + 512 + 1024, 1}, {1 + 64, 1}, {4096 + 3, 1 + 2}, {1 + 32 + 64, 1 + 32 + 64}};
+
     for (auto& [flags, normalized] : cases) EXPECT_EQ(pbProcessStatisticsFlagsNormalize(flags), normalized);
 
     Ref<PbProcessStatisticsQuery> query = pbProcessStatisticsQueryCreate();
@@ -23,6 +24,7 @@ TEST(ProcessStatistics, Figures) {
         int64_t runs, duration, perSecond;
     } cases[] = {{5, 200, 5},  {3, 2000, 1},  {1, 1000, 1},
                  {7, 1500, 5}, {9, -3000, 9}, {PB_INT_MAX, 2000, PB_INT_MAX / 2000}};
+
     for (auto& [runs, duration, perSecond] : cases) {
         Ref<PbProcessStatisticsInterval> interval =
             pb___ProcessStatisticsIntervalCreate(5000, 5000 + duration, runs, 0, 0, 0, 0);
@@ -38,6 +40,7 @@ TEST(ProcessStatistics, Figures) {
 }
 
 static std::string familyName = "counted";  // grows with each repetition: families stay
+
 static Ref<PbProcessStatisticsFamily> ask(int64_t flags) {
     Ref<PbProcessStatisticsQuery> query = pbProcessStatisticsQueryCreate();
     pbProcessStatisticsQuerySetFlags(&query, flags);

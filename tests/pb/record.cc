@@ -5,12 +5,14 @@
 extern "C" {
 PB_TYPE(TestOptions, testOptions, test, TEST_OPTIONS);
 }
+
 struct TestOptions : pb::Object<TestOptions, test___sort_TEST_OPTIONS> {
     bool isLoud = false;
     Ref<PbString> name;
     pb::Setting<int64_t> limit{-1};
     auto operator<=>(const TestOptions&) const = default;
 };
+
 PB_DEFINE_TYPE(TestOptions, testOptions, test, TEST_OPTIONS);
 PB_FIELD(testOptions, opt, Loud, isLoud, loud);
 PB_OPTIONAL(testOptions, opt, Name, name, name, pbStringLength( name ) > 0);

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 #include <sstream>
-#include "probe.h"
+#include "support/probe.h"
 
 static std::vector<std::string> lines;
+
 static void print(const uint32_t* chs, int64_t length) {
     lines.push_back(pb::text(Ref(pbStringCreateFromCharsCopy(chs, length))));
 }
+
 static std::string printed() {
     std::string text;
     for (const std::string& line : std::exchange(lines, {})) text += line + "\n";
@@ -19,6 +21,7 @@ struct Runtime : testing::Test {
         printed();
         pbRuntimeStartup(flags | PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH, timeout, print, "test", "Test", nullptr);
     }
+
     ~Runtime() { start(0); }
 };
 
@@ -107,6 +110,7 @@ TEST(RuntimeFlags, DependOnOneAnother) {
         {1 | 2 | 4096, 1},     {32, 0},   {16 | 32 | 256, 48},
         {16 | 128 | 256, 400}, {8192, 0}, {4096 | 8192 | 1 << 20, 12288},
     };
+
     for (auto& row : cases) EXPECT_EQ(pbRuntimeFlagsNormalize(row.flags), row.expected) << row.flags;
     EXPECT_EQ(pb::text(Ref(pbRuntimeFlagsToString(6))), "PB_RUNTIME_FLAG_SYSTEM|PB_RUNTIME_FLAG_SERVER");
     EXPECT_EQ(pbRuntimeFlagsFromString(Ref(pb::string("PB_RUNTIME_FLAG_SERVER | PB_RUNTIME_FLAG_SNAPSHOT_SORT"))), 4);
@@ -116,6 +120,7 @@ static std::string pathOf(PbRuntimePaths* paths, int64_t rtp) {
     Ref<PbPath> path = pbRuntimePathsPath(paths, rtp);
     return path ? pb::text(Ref(pbPathTryEncode(path))) : "none";
 }
+
 TEST(RuntimePaths, ComeFromDefaultsAndTheEnvironment) {
     Ref<PbRuntimePaths> own = pbRuntimePaths();
     std::string data = pathOf(own, PB_RUNTIME_PATH_DATA);
@@ -134,6 +139,7 @@ TEST(RuntimePaths, ComeFromDefaultsAndTheEnvironment) {
     EXPECT_EQ(pathOf(restored, PB_RUNTIME_PATH_DATA), "none");
     EXPECT_EQ(pathOf(restored, PB_RUNTIME_PATH_DATA_TEMP), "/var/opt/kestralon/other/temp/");
 }
+
 TEST(Module, NamesAndVersions) {
     for (const char* name : {"pb", "sip_tp", "a1"}) EXPECT_TRUE(pbModuleNameOk(Ref(pb::string(name)))) << name;
     for (const char* name : {"", "1a", "_a", "a_", "a__b", "Ab", "a-b", "abcdefghijklmnopqrstuvwxyzabcdefg"})
@@ -154,6 +160,7 @@ TEST(Module, NamesAndVersions) {
         {"1.", nullptr},
         {"9223372036854775807.0", nullptr},
     };
+
     for (auto& row : cases) {
         Ref<PbModuleVersion> version = pbModuleVersionTryCreateFromCstr(row.text, -1);
         ASSERT_EQ(version != nullptr, row.expected != nullptr) << row.text;

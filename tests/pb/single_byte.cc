@@ -8,12 +8,14 @@ using Text = std::u32string;
 static Ref<PbString> string(const Text& text) {
     return pbStringCreateFromCharsCopy(reinterpret_cast<const uint32_t*>(text.data()), int64_t(text.size()));
 }
+
 // "failed" where the conversion gives nothing.
 static Text decode(int64_t charset, std::string_view bytes, int64_t flags = 0) {
     Ref<PbString> pbs = pbCharsetTryConvertBufferToStringWithFlags(charset, Ref(buffer(bytes)), flags);
     if (!pbs) return U"failed";
     return Text(pbStringBacking(pbs), pbStringBacking(pbs) + pbStringLength(pbs));
 }
+
 static std::string encode(int64_t charset, const Text& text, int64_t flags = 0) {
     Ref<PbString> pbs = string(text);
     Ref<PbBuffer> atOnce = pbCharsetTryConvertStringToBufferWithFlags(charset, pbs, flags);
@@ -56,6 +58,7 @@ TEST(SingleByte, Tables) {
         {PB_CHARSET_MSFT_CP1255, 233, 0xE0, 0x5D0},  {PB_CHARSET_MSFT_CP1256, 256, 0x81, 0x67E},
         {PB_CHARSET_MSFT_CP1257, 244, 0xA8, 0xD8},   {PB_CHARSET_MSFT_CP1258, 247, 0xF2, 0x323},
     };
+
     ASSERT_EQ(std::size(rows), size_t(PB_CHARSET_UTF_8));
     Text all;
     for (char32_t ch = 0; ch < 0x10000; ++ch)
@@ -114,16 +117,19 @@ TEST(SingleByte, InvalidCharacters) {
         {PB_CHARSET_MSFT_CP1252, U"\u20AC", 0, "\x80"}, {PB_CHARSET_MSFT_CP864, U"%", 0, "?"},
         {PB_CHARSET_MSFT_CP1258, U"a\u0323", 0, "?"},   {PB_CHARSET_MSFT_CP1255, U"\u05B1\u05B0", 0, "\xC0\xC1"},
     };
+
     for (auto& row : rows) EXPECT_EQ(encode(row.charset, row.text, row.flags), row.bytes) << row.charset;
 }
 
 // Counts what comes in each call.
 struct Blocks {
     static inline std::vector<int64_t> sizes;
+
     static int write(PbObj*, const uint8_t*, int64_t count) {
         sizes.push_back(count);
         return sizes.size() < 3;
     }
+
     static int flush(PbObj*) { return true; }
 };
 
@@ -133,6 +139,7 @@ TEST(SingleByte, WritesWholeBlocks) {
         std::vector<int64_t> sizes;
         int isGood;
     } rows[] = {{1024, {1024}, true}, {1025, {1024, 1}, true}, {4000, {1024, 1024, 1024}, false}};
+
     for (auto& row : rows) {
         Blocks::sizes.clear();
         Ref<PbByteSink> bytes = pb___ByteSinkCreate(Blocks::write, Blocks::flush, nullptr);

@@ -5,16 +5,19 @@ static std::string textOf(New<PbString> owned) {
     Ref<PbString> pbs = owned;
     return pbs ? pb::text(pbs) : "none";
 }
+
 static std::string addresses(PbStore* store) {
     std::string result;
     for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) result += textOf(pbStoreAddressAt(store, idx)) + ' ';
     return result;
 }
+
 static std::string values(PbStore* store) {
     std::string result;
     for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) result += textOf(pbStoreValueAt(store, idx)) + ' ';
     return result;
 }
+
 static New<PbStore> arrayOf(int64_t length) {
     Ref<PbStore> store = pbStoreCreateArray();
     for (int64_t i = 0; i < length; ++i) pbStoreAppendValueInt(&store, i);
@@ -23,6 +26,7 @@ static New<PbStore> arrayOf(int64_t length) {
 
 TEST(StoreValue, ReadsAsAnyType) {
     constexpr int none = -9;
+
     struct {
         const char* text;
         int b;
@@ -45,6 +49,7 @@ TEST(StoreValue, ReadsAsAnyType) {
                  {"", none, none, none},
                  {"42abc", none, none, none},
                  {"9223372036854775808", 1, none, 9223372036854775808.0}};
+
     for (const auto& c : cases) {
         Ref<PbStoreValue> value = pb___StoreValueCreate(Ref(pb::string(c.text)));
         int b;
@@ -192,6 +197,7 @@ struct Options {
         pb::put(&store, "nested", nested);
         return store;
     }
+
     explicit Options(PbStore* store) {
         pb::take(store, "limit", limit, [](int64_t limit) { return limit > 0; });
         pb::restore(store, "hints", hints, pbStoreHintsFromString);
@@ -200,6 +206,7 @@ struct Options {
         pb::restore(store, "nested", nested, pbStoreCreateFrom);
     }
 };
+
 TEST(Store, KeepsOptions) {
     Options fresh{Ref(pbStoreCreate())};
     EXPECT_EQ(addresses(Ref(fresh.store(false))), "");

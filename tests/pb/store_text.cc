@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include "../shown.h"
 #include "pb/pb.h"
+#include "support/values.h"
 
 // The store in standard text again, or the message of the error.
 static std::string decoded(std::string_view text) {
@@ -45,6 +45,7 @@ sub {
 
 TEST(StoreText, Reading) {
     constexpr const char *a = "a \"1\"\n", *list = "[\n    1\n    2\n    3\n]\n";
+
     struct {
         std::string text;
         const char* result;
@@ -97,6 +98,7 @@ TEST(StoreText, Reading) {
         {"a \"\\", "(1,5): error: invalid escape sequence"},
         {"a \xFF", "error: invalid charset encoding"},
     };
+
     for (const auto& c : cases) EXPECT_EQ(decoded(c.text), c.result) << c.text;
 }
 

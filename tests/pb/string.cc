@@ -3,6 +3,7 @@
 #include "pb/pb.h"
 
 static Ref<PbString> S(std::string_view text) { return pb::string(text); }
+
 static int64_t blockSize(PbString* pbs) { return pb___ObjDbgAllocationSize(pbStringObj(pbs)) / 4; }
 
 TEST(Chars, Utf8) {
@@ -22,6 +23,7 @@ TEST(Chars, Utf8) {
         {std::string_view("\xC0\x80\0", 3), std::u32string(2, U'\0')},
         {"\xED\xA0\x80", {char32_t(0xD800)}},
     };
+
     for (auto& c : cases)
         for (int64_t before : {0, 1, 31, 32, 33, 100}) {  // ASCII text goes in blocks
             std::string bytes = std::string(size_t(before), 'x') + std::string(c.bytes) + std::string(70, 'y');
@@ -73,6 +75,7 @@ TEST(Chars, Sanitize) {
         {{0xD83D, 'a', 0xDE00, 0xD83D}, {'a'}},
         {{0xD83D, 0xD83D, 0xDE00}, {0x1F600}},
     };
+
     for (auto& c : cases) {
         std::vector<uint32_t> dest(4);
         dest.resize(size_t(pbCharsSanitize(dest.data(), 4, c.chs.data(), std::ssize(c.chs))));
@@ -186,6 +189,7 @@ TEST(String, Order) {
 
 TEST(String, Search) {
     Ref<PbString> pbs = S("abcabcab");
+
     struct {
         const char* sub;
         int64_t offset, first, last;  // last searches backwards
@@ -193,6 +197,7 @@ TEST(String, Search) {
         {"abc", 0, 0, 0}, {"abc", 1, 3, 0}, {"abc", 4, -1, 3}, {"ab", 6, 6, 6},          {"b", 8, -1, 7},
         {"b", 1, 1, 1},   {"x", 0, -1, -1}, {"c", 1, 2, -1},   {"abcabcabc", 0, -1, -1}, {"abcabcab", 8, -1, 0},
     };
+
     for (auto& c : cases) {
         EXPECT_EQ(pbStringFindCstr(pbs, c.offset, c.sub, -1), c.first) << c.sub << c.offset;
         EXPECT_EQ(pbStringFindFromRightCstr(pbs, c.offset, c.sub, -1), c.last) << c.sub << c.offset;
@@ -227,6 +232,7 @@ TEST(String, SplitAndJoin) {
         {" a b ", nullptr, 1, "a b"},
         {" \u3000", nullptr, -1, ""},
     };
+
     for (auto& c : cases) {
         Ref<PbVector> parts = c.sep ? pbStringSplitCstr(S(c.text), c.sep, -1, c.maxParts)
                                     : pbStringSplitWhitespace(S(c.text), c.maxParts);
@@ -271,6 +277,7 @@ TEST(String, Case) {
         {"", "", 0},
         {"ma\u00DF", "MASS\u00DF", -1},
     };
+
     for (auto& c : cases) {
         EXPECT_EQ(pbStringCompareCaseFold(S(c.a), S(c.b)), c.order) << c.a;
         EXPECT_EQ(pbStringCompareCaseFold(S(c.b), S(c.a)), -c.order) << c.a;

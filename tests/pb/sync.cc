@@ -1,8 +1,6 @@
 #include <sys/syscall.h>
 #include <unistd.h>
-#include "probe.h"
-
-PB_DEFINE_TYPE(TestProbe, testProbe, test, TEST_PROBE);
+#include "support/probe.h"
 
 static bool isAsleep(int thread) {
     std::ifstream stat("/proc/self/task/" + std::to_string(thread) + "/stat");
@@ -58,6 +56,7 @@ TEST(Locks, MisuseEndsTheProcess) {
          }},
         {"ctr->value > 0", [] { pbCounterDecrement(Ref(pbCounterCreate())); }},
     };
+
     for (auto& c : cases) EXPECT_DEATH(c.misuse(), std::string("Expression: ") + c.expression + "\n");
 }
 

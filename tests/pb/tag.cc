@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
-#include "../shown.h"
 #include "pb/pb.h"
+#include "support/values.h"
 
 static New<PbTagSet> tags(const char* text) { return pbTagSetDecode(Ref(pb::string(text))); }
+
 static std::string encoded(PbTagSet* ts) { return pb::text(Ref(pbTagSetEncode(ts))); }
-static New<PbStore> store(std::string_view text) { return pbStoreTryDecode(Ref(pb::buffer(text)), nullptr, nullptr); }
 
 TEST(Tag, Sets) {
     for (const char* bad : {"", "a b", "1a", "Ab", "a_b", "a-b"}) EXPECT_FALSE(pbTagOk(Ref(pb::string(bad)))) << bad;
@@ -84,6 +84,7 @@ TEST(Tag, Match) {
         {PB_TAG_MATCH_TYPE_AND, "a b c", "a"},
         {PB_TAG_MATCH_TYPE_NOT, "c", "a"},
     };
+
     for (const auto& c : cases) {
         Ref<PbTagMatch> match = pbTagMatchCreate();
         pbTagMatchSetType(&match, c.type);

@@ -2,6 +2,7 @@
 #include "pb/pb.h"
 
 static Ref<PbTime> timeOf(const char* text) { return pbTimeTryCreateFromString(Ref(pb::string(text))); }
+
 static std::string textOf(PbTime* tm) { return pb::text(Ref(pbTimeToString(tm))); }
 
 TEST(Time, ReadsAndWritesText) {
@@ -31,6 +32,7 @@ TEST(Time, ReadsAndWritesText) {
         {"2024-01-01-05", nullptr},
         {"2024-01-01 10:00:00:00", nullptr},
     };
+
     for (auto& row : cases) {
         Ref<PbTime> tm = timeOf(row.text);
         ASSERT_EQ(tm != nullptr, row.expected != nullptr) << row.text;
@@ -64,6 +66,7 @@ TEST(Time, ShiftsByCalendarAndClock) {
         {"2024-01-01", pbTimeShiftSeconds, -1, "2023-12-31 23:59:59"},
         {"2024-01-01", pbTimeShiftMinutes, 1501, "2024-01-02 01:01"},
     };
+
     for (auto& row : cases) {
         Ref<PbTime> from = timeOf(row.from), tm = from;
         row.shift(&tm, row.count);

@@ -1,6 +1,6 @@
 #include <filesystem>
 #include <random>
-#include "probe.h"
+#include "support/probe.h"
 
 template <class T> struct Creators {
     New<T> (*process)(PbProcess*);
@@ -11,6 +11,7 @@ template <class T> struct Creators {
     New<T> (*func)(void (*)(PbObj*), PbObj*);
     void (*fire)(T*);
 };
+
 #define CREATORS(name)                                                                                    \
     name##CreateWithProcess, name##CreateWithBarrier, name##CreateWithEventQueue, name##CreateWithSignal, \
         name##CreateWithAlert, name##CreateWithSignalFunc
@@ -33,6 +34,7 @@ template <class T> static void expectAllActions(const Creators<T>& create) {
     pbProcessHalt(process);
     pb___ProcessEndWait(process);
 }
+
 TEST(Target, EveryKindActs) {
     expectAllActions<PbSignalable>({CREATORS(pbSignalable), pb___SignalableSignal});
     expectAllActions<PbAlertable>({CREATORS(pbAlertable), pb___AlertableAlert});
@@ -48,6 +50,7 @@ TEST(Timer, ActsOnceAtItsLastTime) {
         int calls = 0;
         bool isOff = false;
     };
+
     std::vector<Job> jobs(5000);
     std::atomic<int> calls = 0;
     int64_t last = 0;

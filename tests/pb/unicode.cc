@@ -18,7 +18,9 @@ static std::vector<Fields> readRows(const char* file) {
     EXPECT_FALSE(rows.empty()) << file;
     return rows;
 }
+
 static uint32_t hex(const std::string& text) { return uint32_t(std::stoul(text, nullptr, 16)); }
+
 static Chars hexFrom(const Fields& row, size_t first) {
     Chars chs;
     for (size_t i = first; i < row.size(); ++i) chs.push_back(hex(row[i]));
@@ -52,12 +54,14 @@ TEST(Unicode, PropertiesOfEveryCodePoint) {
 TEST(Unicode, CaseOfEveryCodePoint) {
     std::map<std::string, std::map<uint32_t, Chars>> expected;
     for (const Fields& row : readRows("case.txt")) expected[row[0]][hex(row[1])] = hexFrom(row, 2);
+
     struct {
         const char* key;
         const uint32_t* (*lookup)(uint32_t ch, int64_t* length);
     } rows[] = {{"u", pb___UnicodeUpperCaseDbLookup},
                 {"l", pb___UnicodeLowerCaseDbLookup},
                 {"f", pb___UnicodeCaseFoldDbLookup}};
+
     for (auto& row : rows)
         for (uint32_t ch = 0; ch < 0x110000; ++ch) {
             int64_t length = -1;
@@ -168,6 +172,7 @@ TEST(Unicode, Predicates) {
                        pbUnicodeHasCccvDoubleBelow,
                        pbUnicodeHasCccvDoubleAbove,
                        pbUnicodeHasCccvBelowIota};
+
     struct {
         uint32_t ch;
         std::set<Predicate> isTrue;
@@ -223,6 +228,7 @@ TEST(Unicode, Predicates) {
         {0x345, {pbUnicodeIsMark, pbUnicodeIsMarkNonspacing, pbUnicodeHasCccvBelowIota}},
         {0x16FF0, {pbUnicodeIsMark, pbUnicodeIsMarkSpacingCombining}},
     };
+
     for (auto& row : rows)
         for (Predicate predicate : all) EXPECT_EQ(predicate(row.ch), row.isTrue.contains(predicate)) << row.ch;
 }
@@ -237,6 +243,7 @@ TEST(Unicode, DigitsAndSpace) {
         {0xFF41, 16, 10}, {0xFF5A, 16, -1},   {'g', 17, 16},   {0xFF10, 17, -1}, {'Z', 36, 35},
         {'@', 36, -1},    {0x10FFFF, 36, -1}, {0xFF17, 16, 7}, {'a', 11, 10},    {'b', 11, -1},
     };
+
     for (auto& row : digits) EXPECT_EQ(pbUnicodeBaseNDigitValue(row.ch, row.base), row.value) << row.ch;
     EXPECT_EQ(pbUnicodeHexadecimalDigitValue(0xFF21), 10);
     EXPECT_DEATH(pbUnicodeBaseNDigitValue('0', 37), "base >= 2 && base <= 36");
@@ -287,6 +294,7 @@ TEST(Unicode, Names) {
         {pbUnicodeNormalFormFromString, "2", 2},
         {pbUnicodeNormalFormFromString, "4", -1},
     };
+
     for (auto& row : rows) EXPECT_EQ(row.valueOf(Ref(pb::string(row.name))), row.value) << row.name;
     EXPECT_DEATH((void)pbUnicodeScriptName(99), "Expression: pbs\n");
     EXPECT_DEATH((void)pbUnicodeGencAbbreviation(-1), "PB_UNICODE_GENC_OK\\( genc \\)");

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include "pb/io/pb_nlf_flags.h"
 #include "rfc/rfc.h"
+#include "support/values.h"
 
-static Ref<PbString> text(std::string_view text) { return pb::string(text); }
 static Ref<PbBuffer> bytes(std::string_view bytes) { return pb::buffer(bytes); }
 
 TEST(Base, ThereAndBack) {
@@ -18,6 +18,7 @@ TEST(Base, ThereAndBack) {
         {"foobar", "666F6F626172", "Zm9vYmFy"},
         {{"\0\xFB\xFF\x10", 4}, "00FBFF10", "APv/EA=="},
     };
+
     for (const auto& c : cases) {
         for (auto [encoding, expected] : {std::pair(RFC_BASE_16, c.base16), std::pair(RFC_BASE_64, c.base64)}) {
             EXPECT_EQ(pb::text(Ref(rfcBaseEncodeToString(bytes(c.bytes), encoding))), expected);

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <thread>
 #include "pb/pb.h"
+#include "support/values.h"
 #include "tr/tr.h"
 
 // A trace file that is open as long as the object lives. Its text has no times, and the streams are numbered from 1 in
@@ -17,11 +18,13 @@ class File {
 
 public:
     File(bool highVolume = false) { tr___SystemOpen(descriptor, highVolume); }
+
     ~File() {
         tr___SystemClose(descriptor);
         close(descriptor);
         unlink(path.c_str());
     }
+
     std::string text() const {
         std::ifstream file(path);
         std::string result;
@@ -38,9 +41,10 @@ public:
         return result;
     }
 };
+
 static void closeAll() { File takesOver; }
+
 static New<TrStream> stream(const char* name) { return trStreamCreateCstr(name, -1); }
-static Ref<PbString> text(const char* text) { return pb::string(text); }
 
 TEST(Trace, TellsAStory) {
     File file(true);

@@ -1,12 +1,10 @@
 #include <fcntl.h>
 #include <sys/stat.h>
-#include "../files.h"
-#include "../shown.h"
 #include "pb/pb.h"
+#include "support/files.h"
+#include "support/values.h"
 #include "tr/tr.h"
 #include "trio/trio.h"
-
-static Ref<PbString> text(const std::string& text) { return pb::string(text); }
 
 TEST(TraceFile, OptionsSurviveTheirStore) {
     Ref<TrioFileOptions> opt = trioFileOptionsCreate();

@@ -7,8 +7,8 @@
 #include <atomic>
 #include <cerrno>
 #include <thread>
-#include "../pb/stepper.h"
 #include "pb/pb.h"
+#include "support/stepper.h"
 #include "unix/unix.h"
 
 constexpr int64_t connectionFlags = 163, listenerFlags = 7, datagramFlags = 323;
@@ -18,6 +18,7 @@ struct Local {
     int descriptor;
     sockaddr_in address = {AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
     socklen_t length = sizeof address;
+
     const sockaddr* any() const { return reinterpret_cast<const sockaddr*>(&address); }
 
     explicit Local(int type) : descriptor(socket(AF_INET, type, 0)) {
@@ -25,12 +26,15 @@ struct Local {
         getsockname(descriptor, reinterpret_cast<sockaddr*>(&address), &length);
     }
 };
+
 struct Listener : Local {
     Ref<UnixFile> file;
+
     Listener() : Local(SOCK_STREAM) {
         listen(descriptor, 4096);
         file = unixFileCreate(descriptor, listenerFlags);
     }
+
     int connectOne() const {
         int client = socket(AF_INET, SOCK_STREAM, 0);
         EXPECT_EQ(connect(client, any(), length), 0);
@@ -51,6 +55,7 @@ template <class Latch> static bool isTold(Latch add, UnixFile* file, int64_t mil
         return pbSignalWaitTimed(told, milliseconds);
     }
 }
+
 static std::string receive(UnixFile* file, int64_t* error) {
     char bytes[100];
     int64_t count = -1;
@@ -63,6 +68,7 @@ extern "C" {
 PB_TYPE(TestPeer, testPeer, test, TEST_PEER);
 }
 PB_MODULE(test, "Test", "1.0", "unix pb", "");
+
 struct TestPeer : pb::Object<TestPeer, test___sort_TEST_PEER> {
     Ref<UnixFile> file;
     Ref<PbProcess> process;
@@ -74,17 +80,20 @@ struct TestPeer : pb::Object<TestPeer, test___sort_TEST_PEER> {
     static inline std::atomic<int> atEnd, wrong;
 
     static uint8_t byteAt(int64_t place) { return uint8_t(place * place >> 7); }
+
     void take(const uint8_t* bytes, int64_t count) {
         if (isEcho) toSend.append(reinterpret_cast<const char*>(bytes), size_t(count));
         else
             for (int64_t i = 0; i < count; ++i) wrong += bytes[i] != byteAt(received + i);
         received += count;
     }
+
     void end() {
         file = nullptr;
         pbProcessHalt(process);
         ++atEnd;
     }
+
     void run() {
         if (!file) return;
         int64_t count, error = 0;
@@ -102,6 +111,7 @@ struct TestPeer : pb::Object<TestPeer, test___sort_TEST_PEER> {
         unixFilePollReadAddAlertable(file, wake);
     }
 };
+
 PB_DEFINE_TYPE(TestPeer, testPeer, test, TEST_PEER);
 
 static void startPeer(PbProcessDomain* dom, int descriptor, bool isEcho) {
@@ -144,6 +154,7 @@ TEST(File, EchoesOnManyConnections) {
 // A byte that comes at any moment of an attempt to receive one is received, or wakes up who waits for it.
 static UnixFile* stepped;
 static std::atomic<int> woken;
+
 static void receiveOne(PbObj*) {
     char byte;
     stepper::begin();
@@ -155,6 +166,7 @@ static void receiveOne(PbObj*) {
     }
     ++woken;
 }
+
 TEST(File, LosesNoWakeUp) {
     int ends[2], begun = 0;
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);

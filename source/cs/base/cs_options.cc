@@ -8,6 +8,7 @@ struct CsOptions : pb::Object<CsOptions, cs___sort_CS_OPTIONS> {
     bool includePrivateData = false;
     bool maintenanceMode = false;
 };
+
 PB_DEFINE_TYPE(CsOptions, csOptions, cs, CS_OPTIONS);
 
 New<CsOptions> csOptionsCreate(PbIdentifier* systemIdentifier) {
@@ -16,10 +17,12 @@ New<CsOptions> csOptionsCreate(PbIdentifier* systemIdentifier) {
     opt->systemIdentifier = systemIdentifier;
     return opt;
 }
+
 New<CsOptions> csOptionsCreateFrom(CsOptions* source) {
     PB_CHECK( source );
     return pb::make<CsOptions>(*source);
 }
+
 New<PbStore> csOptionsStore(CsOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
@@ -29,6 +32,7 @@ New<PbStore> csOptionsStore(CsOptions* opt) {
     pb::put(&store, "maintenanceMode", opt->maintenanceMode);
     return store;
 }
+
 New<CsOptions> csOptionsTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbIdentifier> systemIdentifier;

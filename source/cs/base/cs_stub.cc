@@ -7,14 +7,17 @@ struct CsStub : pb::Object<CsStub, cs___sort_CS_STUB> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<PbStore> config = pbStoreCreate();
 };
+
 PB_DEFINE_TYPE(CsStub, csStub, cs, CS_STUB);
 
 New<CsStub> csStubCreate() { return pb::make<CsStub>(); }
+
 New<PbStore> csStubConfig(CsStub* stub) {
     PB_CHECK( stub );
     pb::Guard guard(stub->monitor);
     return stub->config;
 }
+
 void csStubSetConfig(CsStub* stub, PbStore* config) {
     PB_CHECK( stub );
     PB_CHECK( config );
@@ -23,6 +26,7 @@ void csStubSetConfig(CsStub* stub, PbStore* config) {
 }
 
 static CsSortBackend* backend;
+
 void cs___StubCsStartup() {
     auto tryCreate = [](PbObj*, PbStore* config, TrAnchor*) {
         Ref<CsStub> stub = csStubCreate();
@@ -35,4 +39,5 @@ void cs___StubCsStartup() {
     backend =
         csSortBackendCreate(csStubSort(), tryCreate, getConfig, setConfig, normalize, nullptr, nullptr, nullptr).obj;
 }
+
 void cs___StubCsShutdown() { pb::drop(backend); }

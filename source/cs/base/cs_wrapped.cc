@@ -7,6 +7,7 @@ struct CsWrapped : pb::Object<CsWrapped, cs___sort_CS_WRAPPED> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<CsWrappedOptions> opt;
 };
+
 PB_DEFINE_TYPE(CsWrapped, csWrapped, cs, CS_WRAPPED);
 
 New<CsWrapped> csWrappedCreate(CsWrappedOptions* opt) {
@@ -15,11 +16,13 @@ New<CsWrapped> csWrappedCreate(CsWrappedOptions* opt) {
     wrapped->opt = opt;
     return wrapped;
 }
+
 New<CsWrappedOptions> csWrappedOptions(CsWrapped* wrapped) {
     PB_CHECK( wrapped );
     pb::Guard guard(wrapped->monitor);
     return wrapped->opt;
 }
+
 void csWrappedSetOptions(CsWrapped* wrapped, CsWrappedOptions* opt) {
     PB_CHECK( wrapped );
     PB_CHECK( opt );
@@ -40,6 +43,7 @@ static New<PbStore> storeOf(CsWrappedOptions* opt, int includePrivate) {
 }
 
 static CsSortBackend* backend;
+
 void cs___WrappedCsStartup() {
     auto tryCreate = [](PbObj*, PbStore* config, TrAnchor*) {
         Ref<CsWrappedOptions> opt = config ? csWrappedOptionsRestore(config) : csWrappedOptionsCreate();
@@ -57,4 +61,5 @@ void cs___WrappedCsStartup() {
     backend =
         csSortBackendCreate(csWrappedSort(), tryCreate, getConfig, setConfig, normalize, nullptr, nullptr, nullptr).obj;
 }
+
 void cs___WrappedCsShutdown() { pb::drop(backend); }

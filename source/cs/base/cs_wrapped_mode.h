@@ -5,6 +5,7 @@
 constexpr int64_t CS_WRAPPED_MODE_FALLBACK = 0;
 constexpr int64_t CS_WRAPPED_MODE_DISABLED = 1;
 constexpr int64_t CS_WRAPPED_MODE_DISABLED_HERE = 2;
+
 constexpr bool CS_WRAPPED_MODE_OK(int64_t mode) { return mode >= 0 && mode <= CS_WRAPPED_MODE_DISABLED_HERE; }
 
 extern "C" {

@@ -7,13 +7,16 @@ struct CsWrappedOptions : pb::Object<CsWrappedOptions, cs___sort_CS_WRAPPED_OPTI
     int64_t mode = CS_WRAPPED_MODE_FALLBACK;
     Ref<PbStore> config = pbStoreCreate();
 };
+
 PB_DEFINE_TYPE(CsWrappedOptions, csWrappedOptions, cs, CS_WRAPPED_OPTIONS);
 
 New<CsWrappedOptions> csWrappedOptionsCreate() { return pb::make<CsWrappedOptions>(); }
+
 New<CsWrappedOptions> csWrappedOptionsCreateFrom(CsWrappedOptions* source) {
     PB_CHECK( source );
     return pb::make<CsWrappedOptions>(*source);
 }
+
 New<PbStore> csWrappedOptionsStore(CsWrappedOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
@@ -22,6 +25,7 @@ New<PbStore> csWrappedOptionsStore(CsWrappedOptions* opt) {
     pb::put(&store, "config", opt->config);
     return store;
 }
+
 New<CsWrappedOptions> csWrappedOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsWrappedOptions> opt = csWrappedOptionsCreate();

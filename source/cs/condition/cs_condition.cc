@@ -3,7 +3,7 @@
 // reference to a condition, even to this one.
 #include "cs/condition/cs_condition.h"
 #include "cs/condition/cs_condition_ruleset_eval.h"
-#include "cs/sort/cs_sort_backend.h"
+#include "cs/sort/cs_configurable.h"
 #include "cs/status/cs_status_reporter.h"
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_alertable.h"
@@ -15,11 +15,11 @@
 
 struct CsConditionImp : pb::Object<CsConditionImp, cs___sort_CS___CONDITION_IMP> {
     Ref<TrStream> trace = trStreamCreateCstr("CS_CONDITION", -1);
-    Ref<PbProcess> isProcess = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___ConditionImpProcessFunc");
-    Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(isProcess);
-    Ref<PbTimer> holdTimer = pbTimerCreateWithProcess(isProcess);  // while it is pending, the value stays
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___ConditionImpProcessFunc");
+    Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
+    Ref<PbTimer> holdTimer = pbTimerCreateWithProcess(process);  // while it is pending, the value stays
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<CsStatusReporter> reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, 9)));
+    Ref<CsStatusReporter> reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
     Ref<CsConditionOptions> options;
     bool value = false;
     Ref<PbSignal> updateSignal = pbSignalCreate();
@@ -28,12 +28,15 @@ struct CsConditionImp : pb::Object<CsConditionImp, cs___sort_CS___CONDITION_IMP>
     Ref<CsConditionRulesetEval> eval;  // none while the value stays
 
     explicit CsConditionImp(CsConditionOptions* options) : options(options) { show(value); }
+
     static void run(PbObj* argument);
     void takeOverOptions();
     New<CsConditionRuleset> decidingRuleset() const;
     void setValue(bool newValue);
+
     void show(bool shown) { csStatusReporterSetItemCstrBool(reporter, "csConditionValue", -1, shown); }
 };
+
 PB_DEFINE_TYPE(CsConditionImp, cs___ConditionImp, cs, CS___CONDITION_IMP);
 
 void CsConditionImp::run(PbObj* argument) {
@@ -46,6 +49,7 @@ void CsConditionImp::run(PbObj* argument) {
     bool newValue = cs___ConditionRulesetEvalValue(imp->eval);
     if (newValue != imp->value) imp->setValue(newValue);
 }
+
 void CsConditionImp::takeOverOptions() {
     Ref<CsConditionOptions> current = cs___ConditionImpOptions(this);
     if (current == appliedOptions) return;
@@ -54,11 +58,13 @@ void CsConditionImp::takeOverOptions() {
     eval = nullptr;
     pbTimerUnschedule(holdTimer);
 }
+
 New<CsConditionRuleset> CsConditionImp::decidingRuleset() const {
     if (value && csConditionOptionsHasHysteresisRuleset(appliedOptions))
         return csConditionOptionsHysteresisRuleset(appliedOptions);
     return csConditionOptionsRuleset(appliedOptions);
 }
+
 void CsConditionImp::setValue(bool newValue) {
     show(newValue);
     {
@@ -75,24 +81,24 @@ New<CsConditionImp> cs___ConditionImpCreate(CsConditionOptions* opt, TrAnchor* o
     PB_CHECK( opt );
     Ref<CsConditionImp> imp = pb::make<CsConditionImp>(opt);
     trAnchorComplete(optionalAnchor, imp->trace);
-    pbProcessSchedule(imp->isProcess);
+    pbProcessSchedule(imp->process);
     return imp;
 }
+
 void cs___ConditionImpHalt(CsConditionImp* imp) {
     PB_CHECK( imp );
-    PB_CHECK( !pbProcessHalted( imp->isProcess ) );
-    pbProcessHalt(imp->isProcess);
+    PB_CHECK_AS("!pbProcessHalted( imp->isProcess )", !pbProcessHalted(imp->process));
+    pbProcessHalt(imp->process);
     trStreamTextCstr(imp->trace, "[cs___ConditionImpHalt()]", -1);
 }
+
 void cs___ConditionImpTraceCompleteAnchor(CsConditionImp* imp, TrAnchor* anchor) {
     PB_CHECK( imp );
     trAnchorComplete(anchor, imp->trace);
 }
-New<CsConditionOptions> cs___ConditionImpOptions(CsConditionImp* imp) {
-    PB_CHECK( imp );
-    pb::Guard guard(imp->monitor);
-    return imp->options;
-}
+
+PB_GET_LOCKED(cs___ConditionImp, imp, Options, options, monitor);
+
 void cs___ConditionImpSetOptions(CsConditionImp* imp, CsConditionOptions* opt) {
     PB_CHECK( imp );
     PB_CHECK( opt );
@@ -100,14 +106,12 @@ void cs___ConditionImpSetOptions(CsConditionImp* imp, CsConditionOptions* opt) {
         pb::Guard guard(imp->monitor);
         pb::replace(imp->options, opt);
     }
-    pbProcessSchedule(imp->isProcess);
+    pbProcessSchedule(imp->process);
 }
-int cs___ConditionImpValue(CsConditionImp* imp) {
-    PB_CHECK( imp );
-    pb::Guard guard(imp->monitor);
-    return imp->value;
-}
+
+PB_GET_LOCKED(cs___ConditionImp, imp, Value, value, monitor);
 PB_UPDATE(cs___ConditionImp, imp, Update, updateSignal, monitor);
+
 New<CsStatus> cs___ConditionImpStatus(CsConditionImp* imp) {
     PB_CHECK( imp );
     return csStatusReporterStatus(imp->reporter);
@@ -115,62 +119,64 @@ New<CsStatus> cs___ConditionImpStatus(CsConditionImp* imp) {
 
 struct CsCondition : pb::Object<CsCondition, cs___sort_CS_CONDITION> {
     Ref<CsConditionImp> imp;
+
     CsCondition(CsConditionOptions* opt, TrAnchor* optionalAnchor)
         : imp(cs___ConditionImpCreate(opt, optionalAnchor)) {}
+
     ~CsCondition() { cs___ConditionImpHalt(imp); }
 };
+
 PB_DEFINE_TYPE(CsCondition, csCondition, cs, CS_CONDITION);
 
 static CsConditionImp* impOf(CsCondition* cond) {
     PB_CHECK( cond );
     return cond->imp;
 }
+
 New<CsCondition> csConditionCreate(CsConditionOptions* opt, TrAnchor* optionalAnchor) {
     return pb::make<CsCondition>(opt, optionalAnchor);
 }
+
 void csConditionTraceCompleteAnchor(CsCondition* cond, TrAnchor* anchor) {
     cs___ConditionImpTraceCompleteAnchor(impOf(cond), anchor);
 }
+
 New<CsConditionOptions> csConditionOptions(CsCondition* cond) { return cs___ConditionImpOptions(impOf(cond)); }
+
 void csConditionSetOptions(CsCondition* cond, CsConditionOptions* opt) {
     cs___ConditionImpSetOptions(impOf(cond), opt);
 }
+
 int csConditionValue(CsCondition* cond) { return cs___ConditionImpValue(impOf(cond)); }
+
 void csConditionUpdateAddSignalable(CsCondition* cond, PbSignalable* signalable) {
     cs___ConditionImpUpdateAddSignalable(impOf(cond), signalable);
 }
+
 void csConditionUpdateDelSignalable(CsCondition* cond, PbSignalable* signalable) {
     cs___ConditionImpUpdateDelSignalable(impOf(cond), signalable);
 }
+
 New<CsStatus> csConditionStatus(CsCondition* cond) { return cs___ConditionImpStatus(impOf(cond)); }
 
-// As objects of the configuration.
-static New<PbObj> tryCreate(PbObj*, PbStore* optionalConfig, TrAnchor* optionalAnchor) {
-    Ref<CsConditionOptions> opt =
-        optionalConfig ? csConditionOptionsRestore(optionalConfig) : csConditionOptionsCreate();
-    return New(csConditionObj(csConditionCreate(opt, optionalAnchor).obj));
-}
-static New<PbStore> config(PbObj*, PbObj* object, int includeDefaults, int) {
-    return csConditionOptionsStore(Ref(csConditionOptions(csConditionFrom(object))), includeDefaults);
-}
-static New<PbStore> normalizeConfig(PbObj*, PbStore* config, int includeDefaults, int) {
-    return csConditionOptionsStore(Ref(csConditionOptionsRestore(config)), includeDefaults);
-}
 // Every applied configuration comes here. Only new settings may end the time for which a condition stays as it is.
-static void setConfig(PbObj*, PbObj* object, PbStore* config) {
-    Ref<CsConditionOptions> opt = csConditionOptionsRestore(config);
-    Ref<PbStore> present = ::config(nullptr, object, PB_FALSE, PB_FALSE);
-    if (!pbStoreEquals(present, Ref(csConditionOptionsStore(opt, PB_FALSE))))
-        csConditionSetOptions(csConditionFrom(object), opt);
+static void setOptionsIfChanged(CsCondition* cond, CsConditionOptions* opt) {
+    Ref<PbStore> present = csConditionOptionsStore(Ref(csConditionOptions(cond)), PB_FALSE);
+    if (!pbStoreEquals(present, Ref(csConditionOptionsStore(opt, PB_FALSE)))) csConditionSetOptions(cond, opt);
 }
-static New<CsStatus> status(PbObj*, PbObj* object) { return csConditionStatus(csConditionFrom(object)); }
-static void traceCompleteAnchor(PbObj*, PbObj* object, TrAnchor* anchor) {
-    csConditionTraceCompleteAnchor(csConditionFrom(object), anchor);
-}
+
+static constexpr cs::Configurable<CsCondition, CsConditionOptions> configurable = {
+    .create = csConditionCreate,
+    .options = csConditionOptions,
+    .setOptions = setOptionsIfChanged,
+    .defaultOptions = csConditionOptionsCreate,
+    .restore = csConditionOptionsRestore,
+    .store = csConditionOptionsStore,
+    .traceCompleteAnchor = csConditionTraceCompleteAnchor,
+    .status = csConditionStatus,
+};
 static CsSortBackend* backend;
-void cs___ConditionCsStartup() {
-    backend = csSortBackendCreate(csConditionSort(), tryCreate, config, setConfig, normalizeConfig, status,
-                                  traceCompleteAnchor, nullptr)
-                  .obj;
-}
+
+void cs___ConditionCsStartup() { backend = cs::createSortBackend<configurable>().obj; }
+
 void cs___ConditionCsShutdown() { pb::drop(backend); }

@@ -20,9 +20,11 @@ struct CsConditionObserverImp : pb::Object<CsConditionObserverImp, cs___sort_CS_
     Ref<CsObjectObserver> objectObserver = csObjectObserverCreateWithRequiredSort(csConditionSort());
 
     CsConditionObserverImp() { csObjectObserverUpdateAddSignalable(objectObserver, signalable); }
+
     static void run(PbObj* argument);
     void follow(CsCondition* found);
 };
+
 PB_DEFINE_TYPE(CsConditionObserverImp, cs___ConditionObserverImp, cs, CS___CONDITION_OBSERVER_IMP);
 
 // Registers first, so that no change is missed.
@@ -39,60 +41,75 @@ void CsConditionObserverImp::run(PbObj* argument) {
     imp->value = newValue;
     pb::renew(imp->updateSignal);
 }
+
 void CsConditionObserverImp::follow(CsCondition* found) {
     if (condition) csConditionUpdateDelSignalable(condition, signalable);
-    Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, 12, "csCondition", -1);
+    Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_IS, "csCondition", -1);
     if (found) csConditionTraceCompleteAnchor(found, anchor);
 }
 
 struct CsConditionObserver : pb::Object<CsConditionObserver, cs___sort_CS_CONDITION_OBSERVER> {
     Ref<CsConditionObserverImp> imp = pb::make<CsConditionObserverImp>();
+
     ~CsConditionObserver() { pbProcessHalt(imp->process); }
 };
+
 PB_DEFINE_TYPE(CsConditionObserver, csConditionObserver, cs, CS_CONDITION_OBSERVER);
 
 static CsConditionObserverImp* impOf(CsConditionObserver* obs) {
     PB_CHECK( obs );
     return obs->imp;
 }
+
 New<CsConditionObserver> csConditionObserverCreate(TrAnchor* optionalAnchor) {
     Ref<CsConditionObserver> obs = pb::make<CsConditionObserver>();
     trAnchorComplete(optionalAnchor, obs->imp->trace);
     return obs;
 }
+
 void csConditionObserverTraceCompleteAnchor(CsConditionObserver* obs, TrAnchor* anchor) {
     trAnchorComplete(anchor, impOf(obs)->trace);
 }
+
 PB_UPDATE(csConditionObserver, obs, Update, imp->updateSignal, imp->monitor);
 
 // What is to be followed, as the object observer keeps it.
 New<PbString> csConditionObserverObservedName(CsConditionObserver* obs) {
     return csObjectObserverObservedName(impOf(obs)->objectObserver);
 }
+
 int csConditionObserverHasObservedName(CsConditionObserver* obs) {
     return csObjectObserverHasObservedName(impOf(obs)->objectObserver);
 }
+
 void csConditionObserverSetObservedName(CsConditionObserver* obs, PbString* name) {
     csObjectObserverSetObservedName(impOf(obs)->objectObserver, name);
 }
+
 void csConditionObserverDelObservedName(CsConditionObserver* obs) {
     csObjectObserverDelObservedName(impOf(obs)->objectObserver);
 }
+
 New<CsCondition> csConditionObserverFixedCondition(CsConditionObserver* obs) {
     return New(csConditionFrom(csObjectObserverFixedObject(impOf(obs)->objectObserver).obj));
 }
+
 int csConditionObserverHasFixedCondition(CsConditionObserver* obs) {
     return csObjectObserverHasFixedObject(impOf(obs)->objectObserver);
 }
+
 void csConditionObserverSetFixedCondition(CsConditionObserver* obs, CsCondition* cond) {
     csObjectObserverSetFixedObject(impOf(obs)->objectObserver, csConditionObj(cond));
 }
+
 void csConditionObserverDelFixedCondition(CsConditionObserver* obs) {
     csObjectObserverDelFixedObject(impOf(obs)->objectObserver);
 }
+
 int csConditionObserverConfigured(CsConditionObserver* obs) {
     return csObjectObserverConfigured(impOf(obs)->objectObserver);
 }
+
 void csConditionObserverConfigure(CsConditionObserver* obs, PbString* optionalName, CsCondition* optionalCondition) {
     csObjectObserverConfigure(impOf(obs)->objectObserver, optionalName, csConditionObj(optionalCondition));
 }
@@ -101,12 +118,15 @@ New<CsCondition> csConditionObserverCondition(CsConditionObserver* obs) {
     pb::Guard guard(impOf(obs)->monitor);
     return obs->imp->condition;
 }
+
 int csConditionObserverHasCondition(CsConditionObserver* obs) {
     return Ref(csConditionObserverCondition(obs)) != nullptr;
 }
+
 int csConditionObserverConditionValue(CsConditionObserver* obs) {
     return csConditionObserverConditionValueWithFallback(obs, PB_FALSE, PB_FALSE);
 }
+
 int csConditionObserverConditionValueWithFallback(CsConditionObserver* obs, int valueIfNotConfigured,
                                                   int valueIfMissing) {
     CsConditionObserverImp* imp = impOf(obs);

@@ -6,13 +6,16 @@ struct CsConditionOptions : pb::Object<CsConditionOptions, cs___sort_CS_CONDITIO
     Ref<CsConditionRuleset> hysteresisRuleset;
     pb::Setting<int64_t> onHoldTime{100}, offHoldTime{100};
 };
+
 PB_DEFINE_TYPE(CsConditionOptions, csConditionOptions, cs, CS_CONDITION_OPTIONS);
 
 New<CsConditionOptions> csConditionOptionsCreate() { return pb::make<CsConditionOptions>(); }
+
 New<CsConditionOptions> csConditionOptionsCreateFrom(CsConditionOptions* source) {
     PB_CHECK( source );
     return pb::make<CsConditionOptions>(*source);
 }
+
 New<PbStore> csConditionOptionsStore(CsConditionOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
@@ -23,6 +26,7 @@ New<PbStore> csConditionOptionsStore(CsConditionOptions* opt, int includeDefault
     pb::put(&store, "offHoldTime", opt->offHoldTime, includeDefaults);
     return store;
 }
+
 New<CsConditionOptions> csConditionOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsConditionOptions> opt = csConditionOptionsCreate();

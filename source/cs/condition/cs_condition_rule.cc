@@ -6,6 +6,7 @@ struct CsConditionRule : pb::Object<CsConditionRule, cs___sort_CS_CONDITION_RULE
     int64_t op = CS_CONDITION_RULE_OPERATOR_BOOL_NEQ;
     Ref<CsConditionRuleOperand> operandA, operandB;
 };
+
 PB_DEFINE_TYPE(CsConditionRule, csConditionRule, cs, CS_CONDITION_RULE);
 
 PB_DEFINE_ENUM(cs, ConditionRuleOperator, op, CS_CONDITION_RULE_OPERATOR_OK( op ),
@@ -15,10 +16,12 @@ PB_DEFINE_ENUM(cs, ConditionRuleOperator, op, CS_CONDITION_RULE_OPERATOR_OK( op 
                PB_NAME(CS_CONDITION_RULE_OPERATOR_INT_GTEQ), PB_NAME(CS_CONDITION_RULE_OPERATOR_INT_GT));
 
 New<CsConditionRule> csConditionRuleCreate() { return pb::make<CsConditionRule>(); }
+
 New<CsConditionRule> csConditionRuleCreateFrom(CsConditionRule* source) {
     PB_CHECK( source );
     return pb::make<CsConditionRule>(*source);
 }
+
 New<PbStore> csConditionRuleStore(CsConditionRule* rule) {
     PB_CHECK( rule );
     Ref<PbStore> store = pbStoreCreate();
@@ -27,6 +30,7 @@ New<PbStore> csConditionRuleStore(CsConditionRule* rule) {
     if (rule->operandB) pb::put(&store, "operandB", Ref(csConditionRuleOperandStore(rule->operandB)));
     return store;
 }
+
 New<CsConditionRule> csConditionRuleRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsConditionRule> rule = csConditionRuleCreate();

@@ -12,6 +12,7 @@ enum : int64_t {
     CS_CONDITION_RULE_OPERATOR_INT_GTEQ,
     CS_CONDITION_RULE_OPERATOR_INT_GT,
 };
+
 constexpr bool CS_CONDITION_RULE_OPERATOR_OK(int64_t op) { return op >= 0 && op <= CS_CONDITION_RULE_OPERATOR_INT_GT; }
 
 extern "C" {

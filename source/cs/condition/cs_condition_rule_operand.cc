@@ -11,13 +11,16 @@ struct CsConditionRuleOperand : pb::Object<CsConditionRuleOperand, cs___sort_CS_
     Ref<PbString> objectName, statusItemName;
     Ref<PbString> defaultValue = pbStringCreate();
 };
+
 PB_DEFINE_TYPE(CsConditionRuleOperand, csConditionRuleOperand, cs, CS_CONDITION_RULE_OPERAND);
 
 New<CsConditionRuleOperand> csConditionRuleOperandCreate() { return pb::make<CsConditionRuleOperand>(); }
+
 New<CsConditionRuleOperand> csConditionRuleOperandCreateFrom(CsConditionRuleOperand* source) {
     PB_CHECK( source );
     return pb::make<CsConditionRuleOperand>(*source);
 }
+
 New<PbStore> csConditionRuleOperandStore(CsConditionRuleOperand* opr) {
     PB_CHECK( opr );
     Ref<PbStore> store = pbStoreCreate();
@@ -27,6 +30,7 @@ New<PbStore> csConditionRuleOperandStore(CsConditionRuleOperand* opr) {
     pb::put(&store, "defaultValue", opr->defaultValue);
     return store;
 }
+
 New<CsConditionRuleOperand> csConditionRuleOperandRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsConditionRuleOperand> opr = csConditionRuleOperandCreate();
@@ -44,8 +48,10 @@ PB_OPTIONAL(csConditionRuleOperand, opr, Object, object, object, object);
 PB_OPTIONAL(csConditionRuleOperand, opr, ObjectName, objectName, objectName, csObjectRecordNameOk( objectName ));
 PB_GET(csConditionRuleOperand, opr, StatusItemName, statusItemName);
 PB_PRESENCE(csConditionRuleOperand, opr, StatusItemName, statusItemName);
+
 void csConditionRuleOperandSetStatusItemName(CsConditionRuleOperand** opr, PbString* statusItemName) {
     PB_CHECK( pbNameCamelCaseOk( statusItemName, PB_TRUE ) );
     PB_EDIT( opr ).statusItemName = statusItemName;
 }
+
 PB_FIELD(csConditionRuleOperand, opr, DefaultValue, defaultValue, defaultValue, defaultValue);

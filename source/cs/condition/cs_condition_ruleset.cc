@@ -7,6 +7,7 @@ struct CsConditionRuleset : pb::Object<CsConditionRuleset, cs___sort_CS_CONDITIO
     int64_t op = CS_CONDITION_RULESET_OPERATOR_AND;
     Ref<PbVector> rules = pbVectorCreate();
 };
+
 PB_DEFINE_TYPE(CsConditionRuleset, csConditionRuleset, cs, CS_CONDITION_RULESET);
 
 PB_DEFINE_ENUM(cs, ConditionRulesetOperator, op, CS_CONDITION_RULESET_OPERATOR_OK( op ),
@@ -15,10 +16,12 @@ PB_DEFINE_ENUM(cs, ConditionRulesetOperator, op, CS_CONDITION_RULESET_OPERATOR_O
                PB_NAME(CS_CONDITION_RULESET_OPERATOR_NOR));
 
 New<CsConditionRuleset> csConditionRulesetCreate() { return pb::make<CsConditionRuleset>(); }
+
 New<CsConditionRuleset> csConditionRulesetCreateFrom(CsConditionRuleset* source) {
     PB_CHECK( source );
     return pb::make<CsConditionRuleset>(*source);
 }
+
 New<PbStore> csConditionRulesetStore(CsConditionRuleset* rs) {
     PB_CHECK( rs );
     Ref<PbStore> store = pbStoreCreate(), rules = pbStoreCreateArray();
@@ -28,6 +31,7 @@ New<PbStore> csConditionRulesetStore(CsConditionRuleset* rs) {
     pb::put(&store, "rules", rules);
     return store;
 }
+
 New<CsConditionRuleset> csConditionRulesetRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsConditionRuleset> rs = csConditionRulesetCreate();
@@ -41,31 +45,39 @@ New<CsConditionRuleset> csConditionRulesetRestore(PbStore* store) {
 
 PB_FIELD(csConditionRuleset, rs, Operator, op, op, CS_CONDITION_RULESET_OPERATOR_OK( op ));
 PB_GET(csConditionRuleset, rs, RulesVector, rules);
+
 void csConditionRulesetSetRulesVector(CsConditionRuleset** rs, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, csConditionRuleSort() ) );
     PB_EDIT( rs ).rules = vec;
 }
+
 int64_t csConditionRulesetRulesLength(CsConditionRuleset* rs) {
     PB_CHECK( rs );
     return pbVectorLength(rs->rules);
 }
+
 New<CsConditionRule> csConditionRulesetRuleAt(CsConditionRuleset* rs, int64_t idx) {
     PB_CHECK( rs );
     return New(csConditionRuleFrom(pbVectorObjAt(rs->rules, idx).obj));
 }
+
 void csConditionRulesetSetRuleAt(CsConditionRuleset** rs, int64_t idx, CsConditionRule* rule) {
     PB_CHECK( rule );
     pbVectorSetObjAt(&PB_EDIT( rs ).rules, idx, csConditionRuleObj(rule));
 }
+
 void csConditionRulesetPrependRule(CsConditionRuleset** rs, CsConditionRule* rule) {
     csConditionRulesetInsertRule(rs, 0, rule);
 }
+
 void csConditionRulesetAppendRule(CsConditionRuleset** rs, CsConditionRule* rule) {
     PB_CHECK( rule );
     pbVectorAppendObj(&PB_EDIT( rs ).rules, csConditionRuleObj(rule));
 }
+
 void csConditionRulesetInsertRule(CsConditionRuleset** rs, int64_t idx, CsConditionRule* rule) {
     PB_CHECK( rule );
     pbVectorInsertObj(&PB_EDIT( rs ).rules, idx, csConditionRuleObj(rule));
 }
+
 void csConditionRulesetClearRules(CsConditionRuleset** rs) { pbVectorClear(&PB_EDIT( rs ).rules); }

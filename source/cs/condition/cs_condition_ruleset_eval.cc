@@ -18,7 +18,9 @@ static bool readWhole(PbString* text, bool& value) {
     value = truth;
     return true;
 }
+
 static bool readWhole(PbString* text, int64_t& value) { return pb::isInt(text, -1, &value); }
+
 template <class T> static bool readItem(CsStatusItem* item, T& value) {
     switch (csStatusItemType(item)) {
         case CS_STATUS_ITEM_TYPE_BOOL: value = csStatusItemBoolValue(item); return true;
@@ -40,6 +42,7 @@ struct Source {
     bool reads(const Source& other) const {
         return module == other.module && (name <=> other.name) == 0 && (name || object == other.object);
     }
+
     void update(PbSignalable* signalable);
     void drop(PbSignalable* signalable);
 };
@@ -57,6 +60,7 @@ struct Operand {
         return readWhole(defaultValue, value) ? value : T{};
     }
 };
+
 struct Rule {
     int64_t op;
     Operand a, b;
@@ -75,6 +79,7 @@ void Source::update(PbSignalable* signalable) {
     if (!status && module) status = csModuleStatusByModule(module);
     if (!status && object) status = csObjectStatus(object);
 }
+
 void Source::drop(PbSignalable* signalable) {
     if (status) csStatusUpdateDelSignalable(status, signalable);
     status = nullptr;
@@ -103,13 +108,16 @@ struct CsConditionRulesetEval : pb::Object<CsConditionRulesetEval, cs___sort_CS_
     bool value = false;
 
     explicit CsConditionRulesetEval(CsConditionRuleset* ruleset);
+
     ~CsConditionRulesetEval() {
         for (Source& source : sources) source.drop(signalable);
     }
+
     Operand made(CsConditionRuleOperand* opr);
     Source* sourceOf(CsConditionRuleOperand* opr);
     bool evaluate() const;
 };
+
 PB_DEFINE_TYPE(CsConditionRulesetEval, cs___ConditionRulesetEval, cs, CS___CONDITION_RULESET_EVAL);
 
 CsConditionRulesetEval::CsConditionRulesetEval(CsConditionRuleset* ruleset) : ruleset(ruleset) {
@@ -119,6 +127,7 @@ CsConditionRulesetEval::CsConditionRulesetEval(CsConditionRuleset* ruleset) : ru
                          made(Ref(csConditionRuleOperandB(rule)))});
     }
 }
+
 Operand CsConditionRulesetEval::made(CsConditionRuleOperand* opr) {
     if (!opr) return {};
     return {sourceOf(opr), csConditionRuleOperandStatusItemName(opr), csConditionRuleOperandDefaultValue(opr)};
@@ -128,6 +137,7 @@ static New<PbModule> moduleOf(PbString* moduleName) {
     Ref<CsModuleRecord> rec = cs___ModuleTableRecordByModuleName(moduleName);
     return rec ? cs___ModuleRecordModule(rec) : nullptr;
 }
+
 // The first that is given counts, even when it leads nowhere.
 Source* CsConditionRulesetEval::sourceOf(CsConditionRuleOperand* opr) {
     Source source;
@@ -163,22 +173,27 @@ New<CsConditionRulesetEval> cs___ConditionRulesetEvalCreate(CsConditionRuleset* 
     cs___ConditionRulesetEvalUpdate(eval);
     return eval;
 }
+
 New<CsConditionRuleset> cs___ConditionRulesetEvalRuleset(CsConditionRulesetEval* eval) {
     PB_CHECK( eval );
     return eval->ruleset;
 }
+
 int cs___ConditionRulesetEvalOutOfDate(CsConditionRulesetEval* eval) {
     PB_CHECK( eval );
     return pbAlertIsSet(eval->outOfDate);
 }
+
 void cs___ConditionRulesetEvalOutOfDateAddAlertable(CsConditionRulesetEval* eval, PbAlertable* alertable) {
     PB_CHECK( eval );
     pbAlertAddAlertable(eval->outOfDate, alertable);
 }
+
 void cs___ConditionRulesetEvalOutOfDateDelAlertable(CsConditionRulesetEval* eval, PbAlertable* alertable) {
     PB_CHECK( eval );
     pbAlertDelAlertable(eval->outOfDate, alertable);
 }
+
 int cs___ConditionRulesetEvalUpdate(CsConditionRulesetEval* eval) {
     PB_CHECK( eval );
     pbAlertUnset(eval->outOfDate);  // first: what changes from here on sets it again
@@ -188,6 +203,7 @@ int cs___ConditionRulesetEvalUpdate(CsConditionRulesetEval* eval) {
     eval->value = eval->evaluate();
     return eval->value;
 }
+
 int cs___ConditionRulesetEvalValue(CsConditionRulesetEval* eval) {
     PB_CHECK( eval );
     return eval->value;

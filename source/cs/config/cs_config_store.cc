@@ -15,12 +15,14 @@ static New<PbBuffer> encode(PbStore* config) {
     PB_CHECK( config );
     return pbStoreEncode(config, Ref(pbStoreHeaderCreate(Ref(pb::string("CS_CONFIG")))));
 }
+
 int cs___ConfigStoreSave(PbStore* config) {
     Ref<PbBuffer> buf = encode(config);
     Ref<PbPath> path = cs___ConfigStoreFilePath(PB_FALSE), backupPath = cs___ConfigStoreFilePath(PB_TRUE);
     return path && backupPath && pb___PathFileWriteBufferWithMode(path, buf, 0600) &&
            pb___PathFileWriteBufferWithMode(backupPath, buf, 0600);
 }
+
 int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
     PB_CHECK( config );
     PB_CHECK( bs );
@@ -28,6 +30,7 @@ int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
     pbByteSinkFlush(bs);
     return !pbByteSinkError(bs);
 }
+
 int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path) {
     PB_CHECK( config );
     PB_CHECK( path );
@@ -42,11 +45,13 @@ New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path) {
     bool isConfig = header ? pbStoreHeaderIsType(header, Ref(pb::string("CS_CONFIG"))) : pbStoreLength(config) > 0;
     return isConfig ? config : nullptr;
 }
+
 // A file that was cut off may still be read. "sorts" is written last, and always; files made by hand have no "info".
 static bool isWhole(PbStore* config) {
     if (!pbStoreHasAddressCstr(config, "info", -1)) return pbStoreLength(config) > 0;
     return pbStoreHasStoreCstr(config, "sorts", -1);
 }
+
 New<PbStore> cs___ConfigStoreLoad() {
     Ref<PbStore> found;
     for (int backup : {PB_FALSE, PB_TRUE}) {

@@ -12,6 +12,7 @@ struct CsControlTerminateImp : pb::Object<CsControlTerminateImp, cs___sort_CS___
     Ref<PbIdentifier> identifier = pbIdentifierCreate();
     Ref<PbSignal> desired = pbSignalCreate();
 };
+
 PB_DEFINE_TYPE(CsControlTerminateImp, cs___ControlTerminateImp, cs, CS___CONTROL_TERMINATE_IMP);
 
 New<CsControlTerminateImp> cs___ControlTerminateImpCreate(TrAnchor* optionalAnchor) {
@@ -23,15 +24,19 @@ New<CsControlTerminateImp> cs___ControlTerminateImpCreate(TrAnchor* optionalAnch
     cs___ControlTerminateDbRegister(imp->identifier, imp);
     return imp;
 }
+
 void cs___ControlTerminateImpHalt(CsControlTerminateImp* imp) {
     PB_CHECK( imp );
     cs___ControlTerminateDbUnregister(imp->identifier);
 }
+
 void cs___ControlTerminateImpTraceCompleteAnchor(CsControlTerminateImp* imp, TrAnchor* anchor) {
     PB_CHECK( imp );
     trAnchorComplete(anchor, imp->trs);
 }
+
 PB_EVENT(cs___ControlTerminateImp, imp, Desired, desired);
+
 void cs___ControlTerminateImpSetDesired(CsControlTerminateImp* imp) {
     PB_CHECK( imp );
     trStreamSetPropertyCstrBool(imp->trs, "csControlTerminateDesired", -1, PB_TRUE);
@@ -40,25 +45,30 @@ void cs___ControlTerminateImpSetDesired(CsControlTerminateImp* imp) {
 
 static PbRegion* region;
 static std::map<Ref<PbIdentifier>, Ref<CsControlTerminateImp>>* imps;
+
 void cs___ControlTerminateDbStartup() {
     region = pbRegionCreate().obj;
     imps = new std::remove_pointer_t<decltype(imps)>;
 }
+
 void cs___ControlTerminateDbShutdown() {
     pb::drop(region);
     delete std::exchange(imps, nullptr);
 }
+
 void cs___ControlTerminateDbRegister(PbIdentifier* identifier, CsControlTerminateImp* terminateImp) {
     PB_CHECK( identifier );
     PB_CHECK( terminateImp );
     pb::Guard guard(region);
     imps->insert_or_assign(identifier, terminateImp);
 }
+
 void cs___ControlTerminateDbUnregister(PbIdentifier* identifier) {
     PB_CHECK( identifier );
     pb::Guard guard(region);
     imps->erase(identifier);
 }
+
 int cs___ControlTerminateDbTerminateSetDesired(PbIdentifier* identifier) {
     PB_CHECK( identifier );
     Ref<CsControlTerminateImp> imp;

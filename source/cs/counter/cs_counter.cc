@@ -18,8 +18,10 @@ struct CsCounterImp : pb::Object<CsCounterImp, cs___sort_CS___COUNTER_IMP> {
     std::atomic<bool> isAboutToShow = false;  // some thread, which has not read the value yet
 
     ~CsCounterImp() { csStatusReporterDelItem(reporter, name); }
+
     void show() { csStatusReporterSetItemInt(reporter, name, extValue); }
 };
+
 PB_DEFINE_TYPE(CsCounterImp, cs___CounterImp, cs, CS___COUNTER_IMP);
 
 New<CsCounterImp> cs___CounterImpCreate(CsStatusReporter* rep, PbString* name) {
@@ -31,15 +33,19 @@ New<CsCounterImp> cs___CounterImpCreate(CsStatusReporter* rep, PbString* name) {
     imp->show();
     return imp;
 }
+
 void cs___CounterImpHalt(CsCounterImp* imp) { PB_CHECK( imp ); }
+
 New<PbString> cs___CounterImpName(CsCounterImp* imp) {
     PB_CHECK( imp );
     return imp->name;
 }
+
 int64_t cs___CounterImpValue(CsCounterImp* imp) {
     PB_CHECK( imp );
     return imp->extValue;
 }
+
 void cs___CounterImpModifyValue(CsCounterImp* imp, int64_t delta) {
     PB_CHECK( imp );
     if (delta == 0) return;
@@ -51,11 +57,13 @@ void cs___CounterImpModifyValue(CsCounterImp* imp, int64_t delta) {
     imp->show();
     if (pbSignalHasSignalables(imp->updateSignal)) pb::renew(imp->updateSignal);
 }
+
 PB_UPDATE(cs___CounterImp, imp, Update, updateSignal, monitor);
 
 struct CsCounter : pb::Object<CsCounter, cs___sort_CS_COUNTER> {
     Ref<CsCounterImp> imp;
 };
+
 PB_DEFINE_TYPE(CsCounter, csCounter, cs, CS_COUNTER);
 
 New<CsCounter> csCounterCreate(CsStatusReporter* rep, PbString* name) {
@@ -63,9 +71,11 @@ New<CsCounter> csCounterCreate(CsStatusReporter* rep, PbString* name) {
     cnt->imp = cs___CounterImpCreate(rep, name);
     return cnt;
 }
+
 New<CsCounter> csCounterCreateCstr(CsStatusReporter* rep, const char* name, int64_t length) {
     return csCounterCreate(rep, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 New<CsCounter> csCounterCreateWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length) {
     return csCounterCreate(rep, Ref(pbStringCreateFromWcstr(name, length)));
 }
@@ -74,12 +84,17 @@ static CsCounterImp* impOf(CsCounter* cnt) {
     PB_CHECK( cnt );
     return cnt->imp;
 }
+
 New<PbString> csCounterName(CsCounter* cnt) { return cs___CounterImpName(impOf(cnt)); }
+
 int64_t csCounterValue(CsCounter* cnt) { return cs___CounterImpValue(impOf(cnt)); }
+
 void csCounterModifyValue(CsCounter* cnt, int64_t delta) { cs___CounterImpModifyValue(impOf(cnt), delta); }
+
 void csCounterUpdateAddSignalable(CsCounter* cnt, PbSignalable* signalable) {
     cs___CounterImpUpdateAddSignalable(impOf(cnt), signalable);
 }
+
 void csCounterUpdateDelSignalable(CsCounter* cnt, PbSignalable* signalable) {
     cs___CounterImpUpdateDelSignalable(impOf(cnt), signalable);
 }

@@ -4,13 +4,16 @@
 struct CsCounterLimits : pb::Object<CsCounterLimits, cs___sort_CS_COUNTER_LIMITS> {
     cs::Limit minValue, maxValue;
 };
+
 PB_DEFINE_TYPE(CsCounterLimits, csCounterLimits, cs, CS_COUNTER_LIMITS);
 
 New<CsCounterLimits> csCounterLimitsCreate() { return pb::make<CsCounterLimits>(); }
+
 New<CsCounterLimits> csCounterLimitsCreateFrom(CsCounterLimits* source) {
     PB_CHECK( source );
     return pb::make<CsCounterLimits>(*source);
 }
+
 New<PbStore> csCounterLimitsStore(CsCounterLimits* lim) {
     PB_CHECK( lim );
     Ref<PbStore> store = pbStoreCreate();
@@ -18,6 +21,7 @@ New<PbStore> csCounterLimitsStore(CsCounterLimits* lim) {
     pb::put(&store, "maxValue", lim->maxValue);
     return store;
 }
+
 New<CsCounterLimits> csCounterLimitsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsCounterLimits> lim = csCounterLimitsCreate();
@@ -34,6 +38,7 @@ int csCounterLimitsCheck(CsCounterLimits* lim, CsCounter* cnt) {
     int64_t value = csCounterValue(cnt);
     return lim->minValue.allowsAsMinimum(value) && lim->maxValue.allowsAsMaximum(value);
 }
+
 int csCounterLimitsCheckWithToken(CsCounterLimits* lim, CsCounterToken* tok) {
     return csCounterLimitsCheck(lim, Ref(csCounterTokenCounter(tok)));
 }

@@ -3,8 +3,10 @@
 
 struct CsModuleBackend : pb::Object<CsModuleBackend, cs___sort_CS_MODULE_BACKEND> {
     Ref<CsModuleRecord> rec;
+
     ~CsModuleBackend() { cs___ModuleTableDelRecord(rec); }
 };
+
 PB_DEFINE_TYPE(CsModuleBackend, csModuleBackend, cs, CS_MODULE_BACKEND);
 
 New<CsModuleBackend> csModuleBackendCreate(PbModule* module, CsModuleBackendConfigFunc config,

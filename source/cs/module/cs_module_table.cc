@@ -13,6 +13,7 @@ struct CsModuleRecord : pb::Object<CsModuleRecord, cs___sort_CS___MODULE_RECORD>
     CsModuleBackendStatusFunc status;
     Ref<PbObj> userData;
 };
+
 PB_DEFINE_TYPE(CsModuleRecord, cs___ModuleRecord, cs, CS___MODULE_RECORD);
 
 New<CsModuleRecord> cs___ModuleRecordCreate(PbModule* module, CsModuleBackendConfigFunc config,
@@ -28,6 +29,7 @@ New<CsModuleRecord> cs___ModuleRecordCreate(PbModule* module, CsModuleBackendCon
     rec->userData = userData;
     return rec;
 }
+
 New<PbModule> cs___ModuleRecordModule(CsModuleRecord* rec) {
     PB_CHECK( rec );
     return rec->module;
@@ -38,15 +40,18 @@ New<PbStore> cs___ModuleRecordConfig(CsModuleRecord* rec, int includeDefaults, i
     PB_CHECK( rec );
     return rec->config ? rec->config(rec->userData, includeDefaults != 0, includePrivate != 0) : nullptr;
 }
+
 void cs___ModuleRecordSetConfig(CsModuleRecord* rec, PbStore* config) {
     PB_CHECK( rec );
     PB_CHECK( config );
     if (rec->setConfig) rec->setConfig(rec->userData, config);
 }
+
 New<PbStore> cs___ModuleRecordInfo(CsModuleRecord* rec) {
     PB_CHECK( rec );
     return rec->info ? rec->info(rec->userData) : nullptr;
 }
+
 New<CsStatus> cs___ModuleRecordStatus(CsModuleRecord* rec) {
     PB_CHECK( rec );
     return rec->status ? rec->status(rec->userData) : nullptr;
@@ -55,10 +60,12 @@ New<CsStatus> cs___ModuleRecordStatus(CsModuleRecord* rec) {
 // The table.
 static PbMonitor* cs___ModulesMonitor;
 static PbDict* cs___ModulesDict;  // from names to records
+
 void cs___ModuleTableStartup() {
     cs___ModulesMonitor = pbMonitorCreate().obj;
     cs___ModulesDict = pbDictCreate().obj;
 }
+
 void cs___ModuleTableShutdown() {
     pb::drop(cs___ModulesMonitor);
     pb::drop(cs___ModulesDict);
@@ -70,6 +77,7 @@ void cs___ModuleTableAddRecord(CsModuleRecord* rec) {
     PB_CHECK( !pbDictHasStringKey( cs___ModulesDict, moduleName ) );
     pbDictSetStringKey(&cs___ModulesDict, moduleName, rec);
 }
+
 void cs___ModuleTableDelRecord(CsModuleRecord* rec) {
     Ref<PbString> moduleName = pbModuleName(rec->module);
     pb::Guard guard(cs___ModulesMonitor);
@@ -83,20 +91,25 @@ New<CsModuleRecord> cs___ModuleTableRecordByModuleName(PbString* moduleName) {
     pb::Guard guard(cs___ModulesMonitor);
     return New(cs___ModuleRecordFrom(pbDictStringKey(cs___ModulesDict, moduleName).obj));
 }
+
 New<CsModuleRecord> cs___ModuleTableRecordByModule(PbModule* module) {
     PB_CHECK( module );
     return cs___ModuleTableRecordByModuleName(Ref(pbModuleName(module)));
 }
+
 int csModuleTableHasModuleName(PbString* moduleName) {
     return Ref(cs___ModuleTableRecordByModuleName(moduleName)) != nullptr;
 }
+
 int csModuleTableHasModule(PbModule* module) { return Ref(cs___ModuleTableRecordByModule(module)) != nullptr; }
 
 static New<PbDict> records() {
     pb::Guard guard(cs___ModulesMonitor);
     return New(pb::retain(cs___ModulesDict));
 }
+
 New<PbVector> csModuleTableModuleNamesVector() { return pbDictKeysVector(Ref(records())); }
+
 New<PbVector> csModuleTableModulesVector() {
     Ref<PbVector> recs = pbDictValuesVector(Ref(records())), modules = pbVectorCreate();
     for (int64_t i = 0; i < pbVectorLength(recs); ++i)
@@ -108,24 +121,31 @@ New<PbStore> csModuleConfigByModuleName(PbString* moduleName, int includeDefault
     Ref<CsModuleRecord> rec = cs___ModuleTableRecordByModuleName(moduleName);
     return pb::orEmpty(rec ? cs___ModuleRecordConfig(rec, includeDefaults, includePrivate) : nullptr);
 }
+
 New<PbStore> csModuleConfigByModule(PbModule* module, int includeDefaults, int includePrivate) {
     return csModuleConfigByModuleName(Ref(pbModuleName(module)), includeDefaults, includePrivate);
 }
+
 void csModuleSetConfigByModuleName(PbString* moduleName, PbStore* config) {
     PB_CHECK( config );
     Ref<CsModuleRecord> rec = cs___ModuleTableRecordByModuleName(moduleName);
     if (rec) cs___ModuleRecordSetConfig(rec, config);
 }
+
 void csModuleSetConfigByModule(PbModule* module, PbStore* config) {
     csModuleSetConfigByModuleName(Ref(pbModuleName(module)), config);
 }
+
 New<PbStore> csModuleInfoByModuleName(PbString* moduleName) {
     Ref<CsModuleRecord> rec = cs___ModuleTableRecordByModuleName(moduleName);
     return pb::orEmpty(rec ? cs___ModuleRecordInfo(rec) : nullptr);
 }
+
 New<PbStore> csModuleInfoByModule(PbModule* module) { return csModuleInfoByModuleName(Ref(pbModuleName(module))); }
+
 New<CsStatus> csModuleStatusByModuleName(PbString* moduleName) {
     Ref<CsModuleRecord> rec = cs___ModuleTableRecordByModuleName(moduleName);
     return rec ? cs___ModuleRecordStatus(rec) : nullptr;
 }
+
 New<CsStatus> csModuleStatusByModule(PbModule* module) { return csModuleStatusByModuleName(Ref(pbModuleName(module))); }

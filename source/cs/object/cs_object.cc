@@ -12,23 +12,28 @@ New<PbObj> csObjectTryCreateBySort(PbSort* sort, PbStore* optionalConfig, TrAnch
     Ref<CsSortRecord> rec = cs___SortTableRecordBySort(sort);
     return rec ? cs___SortRecordTryCreate(rec, optionalConfig, optionalAnchor) : nullptr;
 }
+
 New<PbObj> csObjectTryCreateBySortName(PbString* sortName, PbStore* optionalConfig, TrAnchor* optionalAnchor) {
     Ref<CsSortRecord> rec = cs___SortTableRecordBySortName(sortName);
     return rec ? cs___SortRecordTryCreate(rec, optionalConfig, optionalAnchor) : nullptr;
 }
+
 New<PbStore> csObjectConfig(PbObj* obj, int includeDefaults, int includePrivate) {
     Ref<CsSortRecord> rec = recordOf(obj);
     return pb::orEmpty(rec ? cs___SortRecordConfig(rec, obj, includeDefaults, includePrivate) : nullptr);
 }
+
 void csObjectSetConfig(PbObj* obj, PbStore* config) {
     PB_CHECK( config );
     Ref<CsSortRecord> rec = recordOf(obj);
     if (rec) cs___SortRecordSetConfig(rec, obj, config);
 }
+
 New<CsStatus> csObjectStatus(PbObj* obj) {
     Ref<CsSortRecord> rec = recordOf(obj);
     return rec ? cs___SortRecordStatus(rec, obj) : nullptr;
 }
+
 void csObjectTraceCompleteAnchor(PbObj* obj, TrAnchor* anchor) {
     Ref<CsSortRecord> rec = recordOf(obj);
     if (rec) cs___SortRecordTraceCompleteAnchor(rec, obj, anchor);
@@ -40,6 +45,7 @@ static New<PbObj> tryUnwrap(CsWrapped* wrapped) {
     if (csWrappedOptionsMode(opt) != CS_WRAPPED_MODE_FALLBACK || !csWrappedOptionsHasSortName(opt)) return nullptr;
     return csObjectTryCreateBySortName(Ref(csWrappedOptionsSortName(opt)), Ref(csWrappedOptionsConfig(opt)), nullptr);
 }
+
 New<PbObj> cs___ObjectCreateWithFallback(PbString* sortName, PbStore* optionalConfig) {
     Ref<PbObj> object = csObjectTryCreateBySortName(sortName, optionalConfig, nullptr);
     if (!object) {

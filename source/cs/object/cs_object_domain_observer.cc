@@ -9,6 +9,7 @@ struct CsObjectDomainObserverImp : pb::Object<CsObjectDomainObserverImp, cs___so
 
     void resolve();
 };
+
 PB_DEFINE_TYPE(CsObjectDomainObserverImp, cs___ObjectDomainObserverImp, cs, CS___OBJECT_DOMAIN_OBSERVER_IMP);
 
 // Another group is news even when the map says the same.
@@ -26,9 +27,11 @@ New<CsObjectDomainObserverImp> cs___ObjectDomainObserverImpCreate() {
     cs___ObjectTableObjectDomainObserverImpRegister(imp);
     return imp;
 }
+
 void cs___ObjectDomainObserverImpHalt(CsObjectDomainObserverImp* imp) {
     cs___ObjectTableObjectDomainObserverImpUnregister(imp);
 }
+
 void cs___ObjectDomainObserverImpSetObjectTable(CsObjectDomainObserverImp* imp, PbDict* objectTable) {
     PB_CHECK( imp );
     PB_CHECK( objectTable );
@@ -39,12 +42,15 @@ void cs___ObjectDomainObserverImpSetObjectTable(CsObjectDomainObserverImp* imp, 
 
 struct CsObjectDomainObserver : pb::Object<CsObjectDomainObserver, cs___sort_CS_OBJECT_DOMAIN_OBSERVER> {
     Ref<CsObjectDomainObserverImp> imp = cs___ObjectDomainObserverImpCreate();
+
     ~CsObjectDomainObserver() { cs___ObjectDomainObserverImpHalt(imp); }
 };
+
 PB_DEFINE_TYPE(CsObjectDomainObserver, csObjectDomainObserver, cs, CS_OBJECT_DOMAIN_OBSERVER);
 CS_GROUP_FUNCTIONS(CsObjectDomainObserver, csObjectDomainObserver);
 
 New<CsObjectDomainObserver> csObjectDomainObserverCreate() { return pb::make<CsObjectDomainObserver>(); }
+
 New<CsObjectDomainObserverMap> csObjectDomainObserverMap(CsObjectDomainObserver* obs) {
     PB_CHECK( obs );
     pb::Guard guard(obs->imp->group.monitor);

@@ -12,6 +12,7 @@ struct CsObjectDomainObserverMap : pb::Object<CsObjectDomainObserverMap, cs___so
         }
     }
 };
+
 PB_DEFINE_TYPE(CsObjectDomainObserverMap, csObjectDomainObserverMap, cs, CS_OBJECT_DOMAIN_OBSERVER_MAP);
 
 New<CsObjectDomainObserverMap> cs___ObjectDomainObserverMapCreate(PbDict* observedObjects, PbDict* fixedObjects) {
@@ -22,11 +23,13 @@ New<CsObjectDomainObserverMap> cs___ObjectDomainObserverMapCreate(PbDict* observ
     map->add(observedObjects);
     return map;
 }
+
 New<PbObj> csObjectDomainObserverMapObject(CsObjectDomainObserverMap* map, PbSort* sort) {
     PB_CHECK( map );
     PB_CHECK( sort );
     return pbDictSortKey(map->dict, sort);
 }
+
 int csObjectDomainObserverMapHasObject(CsObjectDomainObserverMap* map, PbSort* sort) {
     return Ref(csObjectDomainObserverMapObject(map, sort)) != nullptr;
 }

@@ -46,6 +46,7 @@ inline New<PbDict> setOf(PbVector* vec) {
     }
     return set;
 }
+
 inline New<PbDict> setOfNames(PbVector* vec) {
     Ref<PbDict> set = setOf(vec);
     for (int64_t i = 0; i < pbDictLength(set); ++i) {
@@ -60,6 +61,7 @@ template <class Observer> auto read(Observer* obs, Ref<PbDict> Group::*set, auto
     pb::Guard guard(obs->imp->group.monitor);
     return get(obs->imp->group.*set);
 }
+
 // Changes a copy of the set: it is the old one that lets go of objects.
 template <class Observer> void change(Observer* obs, Ref<PbDict> Group::*set, auto changed) {
     PB_CHECK( obs );

@@ -9,6 +9,7 @@ struct CsObjectMultiObserverImp : pb::Object<CsObjectMultiObserverImp, cs___sort
 
     void resolve();
 };
+
 PB_DEFINE_TYPE(CsObjectMultiObserverImp, cs___ObjectMultiObserverImp, cs, CS___OBJECT_MULTI_OBSERVER_IMP);
 
 void CsObjectMultiObserverImp::resolve() {
@@ -26,9 +27,11 @@ New<CsObjectMultiObserverImp> cs___ObjectMultiObserverImpCreate() {
     cs___ObjectTableObjectMultiObserverImpRegister(imp);
     return imp;
 }
+
 void cs___ObjectMultiObserverImpHalt(CsObjectMultiObserverImp* imp) {
     cs___ObjectTableObjectMultiObserverImpUnregister(imp);
 }
+
 void cs___ObjectMultiObserverImpSetObjectTable(CsObjectMultiObserverImp* imp, PbDict* objectTable) {
     PB_CHECK( imp );
     PB_CHECK( objectTable );
@@ -39,12 +42,15 @@ void cs___ObjectMultiObserverImpSetObjectTable(CsObjectMultiObserverImp* imp, Pb
 
 struct CsObjectMultiObserver : pb::Object<CsObjectMultiObserver, cs___sort_CS_OBJECT_MULTI_OBSERVER> {
     Ref<CsObjectMultiObserverImp> imp = cs___ObjectMultiObserverImpCreate();
+
     ~CsObjectMultiObserver() { cs___ObjectMultiObserverImpHalt(imp); }
 };
+
 PB_DEFINE_TYPE(CsObjectMultiObserver, csObjectMultiObserver, cs, CS_OBJECT_MULTI_OBSERVER);
 CS_GROUP_FUNCTIONS(CsObjectMultiObserver, csObjectMultiObserver);
 
 New<CsObjectMultiObserver> csObjectMultiObserverCreate() { return pb::make<CsObjectMultiObserver>(); }
+
 New<CsObjectMultiObserver> csObjectMultiObserverCreateWithRequiredSort(PbSort* sort) {
     Ref<CsObjectMultiObserver> obs = csObjectMultiObserverCreate();
     csObjectMultiObserverSetRequiredSort(obs, sort);
@@ -56,19 +62,23 @@ New<PbSort> csObjectMultiObserverRequiredSort(CsObjectMultiObserver* obs) {
     pb::Guard guard(obs->imp->group.monitor);
     return obs->imp->requiredSort;
 }
+
 int csObjectMultiObserverHasRequiredSort(CsObjectMultiObserver* obs) {
     return Ref(csObjectMultiObserverRequiredSort(obs)) != nullptr;
 }
+
 static void setRequiredSort(CsObjectMultiObserver* obs, PbSort* sort) {
     PB_CHECK( obs );
     pb::Guard guard(obs->imp->group.monitor);
     obs->imp->requiredSort = sort;
     obs->imp->resolve();
 }
+
 void csObjectMultiObserverSetRequiredSort(CsObjectMultiObserver* obs, PbSort* sort) {
     PB_CHECK( sort );
     setRequiredSort(obs, sort);
 }
+
 void csObjectMultiObserverDelRequiredSort(CsObjectMultiObserver* obs) { setRequiredSort(obs, nullptr); }
 
 New<PbDict> csObjectMultiObserverObjectsDict(CsObjectMultiObserver* obs) {
@@ -76,6 +86,7 @@ New<PbDict> csObjectMultiObserverObjectsDict(CsObjectMultiObserver* obs) {
     pb::Guard guard(obs->imp->group.monitor);
     return obs->imp->objects;
 }
+
 New<PbVector> csObjectMultiObserverObjectsVector(CsObjectMultiObserver* obs) {
     return pbDictKeysVector(Ref(csObjectMultiObserverObjectsDict(obs)));
 }

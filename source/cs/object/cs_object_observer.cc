@@ -18,6 +18,7 @@ struct CsObjectObserverImp : pb::Object<CsObjectObserverImp, cs___sort_CS___OBJE
 
     void resolve();
 };
+
 PB_DEFINE_TYPE(CsObjectObserverImp, cs___ObjectObserverImp, cs, CS___OBJECT_OBSERVER_IMP);
 
 void CsObjectObserverImp::resolve() {
@@ -40,7 +41,9 @@ New<CsObjectObserverImp> cs___ObjectObserverImpCreate() {
     cs___ObjectTableObjectObserverImpRegister(imp);
     return imp;
 }
+
 void cs___ObjectObserverImpHalt(CsObjectObserverImp* imp) { cs___ObjectTableObjectObserverImpUnregister(imp); }
+
 void cs___ObjectObserverImpSetObjectTable(CsObjectObserverImp* imp, PbDict* objectTable) {
     PB_CHECK( imp );
     PB_CHECK( objectTable );
@@ -51,6 +54,7 @@ void cs___ObjectObserverImpSetObjectTable(CsObjectObserverImp* imp, PbDict* obje
 
 struct CsObjectObserver : pb::Object<CsObjectObserver, cs___sort_CS_OBJECT_OBSERVER> {
     Ref<CsObjectObserverImp> imp = cs___ObjectObserverImpCreate();
+
     ~CsObjectObserver() { cs___ObjectObserverImpHalt(imp); }
 
     template <class T> void set(Ref<T> CsObjectObserverImp::*field, T* value) {
@@ -59,14 +63,17 @@ struct CsObjectObserver : pb::Object<CsObjectObserver, cs___sort_CS_OBJECT_OBSER
         imp->resolve();
     }
 };
+
 PB_DEFINE_TYPE(CsObjectObserver, csObjectObserver, cs, CS_OBJECT_OBSERVER);
 
 New<CsObjectObserver> csObjectObserverCreate() { return pb::make<CsObjectObserver>(); }
+
 New<CsObjectObserver> csObjectObserverCreateWithRequiredSort(PbSort* sort) {
     Ref<CsObjectObserver> obs = csObjectObserverCreate();
     csObjectObserverSetRequiredSort(obs, sort);
     return obs;
 }
+
 PB_UPDATE(csObjectObserver, obs, Update, imp->updateSignal, imp->monitor);
 
 #define GET(Name, T, field)                                \
@@ -98,6 +105,7 @@ int csObjectObserverConfigured(CsObjectObserver* obs) {
     pb::Guard guard(obs->imp->monitor);
     return obs->imp->observedName || obs->imp->fixedObject;
 }
+
 void csObjectObserverConfigure(CsObjectObserver* obs, PbString* optionalName, PbObj* optionalObject) {
     PB_CHECK( obs );
     PB_CHECK( !optionalName || csObjectRecordNameOk( optionalName ) );

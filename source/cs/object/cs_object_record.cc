@@ -15,9 +15,11 @@ struct CsObjectRecord : pb::Object<CsObjectRecord, cs___sort_CS_OBJECT_RECORD> {
     Ref<PbString> comment;
     Ref<PbStore> metaData = pbStoreCreate();
 };
+
 PB_DEFINE_TYPE(CsObjectRecord, csObjectRecord, cs, CS_OBJECT_RECORD);
 
 int csObjectRecordNameOk(PbString* name) { return pbStoreAddressOk(name); }
+
 New<PbString> csObjectRecordNameRandom() { return pbIdentifierString(Ref(pbIdentifierCreate())); }
 
 New<CsObjectRecord> csObjectRecordCreate(PbString* name, PbObj* object) {
@@ -28,9 +30,11 @@ New<CsObjectRecord> csObjectRecordCreate(PbString* name, PbObj* object) {
     rec->object = object;
     return rec;
 }
+
 New<CsObjectRecord> csObjectRecordCreateWithRandomName(PbObj* object) {
     return csObjectRecordCreate(Ref(csObjectRecordNameRandom()), object);
 }
+
 New<CsObjectRecord> csObjectRecordCreateFrom(CsObjectRecord* source) {
     PB_CHECK( source );
     return pb::make<CsObjectRecord>(*source);
@@ -43,7 +47,9 @@ PB_FIELD(csObjectRecord, rec, Protected, isProtected, isProtected);
 PB_FIELD(csObjectRecord, rec, TrMark, hasTrMark, trMark);
 PB_OPTIONAL(csObjectRecord, rec, Comment, comment, comment, comment);
 PB_FIELD(csObjectRecord, rec, MetaData, metaData, metaData, metaData);
+
 void csObjectRecordSetNameRandom(CsObjectRecord** rec) { csObjectRecordSetName(rec, Ref(csObjectRecordNameRandom())); }
+
 PbSort* csObjectRecordObjectSort(CsObjectRecord* rec) {
     PB_CHECK( rec );
     return pbObjSort(rec->object);
@@ -62,6 +68,6 @@ New<TrStream> cs___ObjectRecordTrace(CsObjectRecord* rec, TrAnchor* optionalAnch
     Ref<PbString> sort = pbSortToString(pbObjSort(rec->object));
     trStreamSetPropertyCstrString(trs, "csObjectRecordObjectSort", -1, sort);
     if (optionalMark) trStreamSetExplicitMark(trs, optionalMark);
-    csObjectTraceCompleteAnchor(rec->object, Ref(trAnchorCreate(trs, 12)));
+    csObjectTraceCompleteAnchor(rec->object, Ref(trAnchorCreate(trs, TR_ANCHOR_IS)));
     return trs;
 }

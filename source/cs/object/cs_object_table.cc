@@ -24,21 +24,27 @@ struct Entry {
     Ref<TrStream> trs;
     Ref<TrMark> mark;
 };
+
 // Equal as for pbObjCompare, but in an order that costs less.
 struct Less {
     using is_transparent = void;
+
     bool operator()(PbObj* a, PbObj* b) const {
         PbSort *sortA = pbObjSort(a), *sortB = pbObjSort(b);
         if (sortA != sortB) return sortA < sortB;
         return sortA->compareFunc ? sortA->compareFunc(a, b) < 0 : a < b;
     }
 };
+
 using Names = std::map<std::string, Entry>;  // by bytes, which is the order of the strings, too
+
 struct Records {
     Names names;
     std::map<Ref<PbObj>, Names::iterator, Less> objects;
 };
+
 using Observers = std::set<Ref<PbObj>, Less>;
+
 struct Table {
     Ref<TrStream> trs = trStreamCreateCstr("CS_OBJECT_TABLE", -1);
     Ref<PbMonitor> monitor = pbMonitorCreate();
@@ -50,14 +56,16 @@ struct Table {
     Ref<PbSignal> updateSignal = pbSignalCreate();
 };
 }  // namespace
+
 static Table* table;
 static bool cs___Halted;
 static int64_t cs___UpdateInProgress;  // how many batches are open
 
 void cs___ObjectTableStartup() {
     table = new Table;
-    trAnchorComplete(Ref(trAnchorCreate(Ref(cs___ModuleTrStream()), 9)), table->trs);
+    trAnchorComplete(Ref(trAnchorCreate(Ref(cs___ModuleTrStream()), TR_ANCHOR_USES)), table->trs);
 }
+
 void cs___ObjectTableShutdown() {
     PB_CHECK( !cs___UpdateInProgress );
     delete std::exchange(table, nullptr);
@@ -66,32 +74,39 @@ void cs___ObjectTableShutdown() {
 
 // Looking up.
 static Names::iterator findName(PbString* name) { return table->records.names.find(pb::text(name)); }
+
 static New<CsObjectRecord> recordAt(Names::iterator found) {
     return found == table->records.names.end() ? nullptr : New(pb::retain<CsObjectRecord>(found->second.rec));
 }
+
 static Names::iterator findObject(PbObj* object) {
     auto found = table->records.objects.find(object);
     return found == table->records.objects.end() ? table->records.names.end() : found->second;
 }
+
 New<CsObjectRecord> csObjectTableLookupRecordByName(PbString* name) {
     PB_CHECK( csObjectRecordNameOk( name ) );
     pb::Guard guard(table->region);
     return recordAt(findName(name));
 }
+
 New<CsObjectRecord> csObjectTableLookupRecordByObject(PbObj* object) {
     PB_CHECK( object );
     pb::Guard guard(table->region);
     return recordAt(findObject(object));
 }
+
 New<PbObj> csObjectTableLookupObjectByName(PbString* name) {
     Ref<CsObjectRecord> rec = csObjectTableLookupRecordByName(name);
     return rec ? csObjectRecordObject(rec) : nullptr;
 }
+
 New<PbObj> csObjectTableLookupObjectByNameAndSort(PbString* name, PbSort* sort) {
     PB_CHECK( sort );
     Ref<PbObj> object = csObjectTableLookupObjectByName(name);
     return object && pbObjSort(object) == sort ? object : nullptr;
 }
+
 New<PbString> csObjectTableLookupNameByObject(PbObj* object) {
     Ref<CsObjectRecord> rec = csObjectTableLookupRecordByObject(object);
     return rec ? csObjectRecordName(rec) : nullptr;
@@ -105,7 +120,9 @@ static New<PbVector> recordsOf(PbSort* optionalSort) {
             pbVectorAppendObj(&vec, csObjectRecordObj(entry.rec));
     return vec;
 }
+
 New<PbVector> csObjectTableRecordsVector() { return recordsOf(nullptr); }
+
 New<PbVector> csObjectTableRecordsVectorBySort(PbSort* sort) {
     PB_CHECK( sort );
     return recordsOf(sort);
@@ -119,15 +136,19 @@ static PbDict* dictOfRecords() {
         pbDictSetStringKey(&table->dict, Ref(csObjectRecordName(entry.rec)), csObjectRecordObj(entry.rec));
     return table->dict;
 }
+
 static void showRecords(CsObjectObserverImp* imp) { cs___ObjectObserverImpSetObjectTable(imp, dictOfRecords()); }
+
 static void showRecords(CsObjectMultiObserverImp* imp) {
     cs___ObjectMultiObserverImpSetObjectTable(imp, dictOfRecords());
 }
+
 static void showRecords(CsObjectDomainObserverImp* imp) {
     cs___ObjectDomainObserverImpSetObjectTable(imp, dictOfRecords());
 }
 
 static bool pbDictHasObjKey(const Observers& observers, PbObj* imp) { return observers.contains(imp); }
+
 #define OBSERVERS(Kind, observers)                                                                     \
     void cs___ObjectTableObject##Kind##ImpRegister(CsObject##Kind##Imp* imp) {                         \
         PB_CHECK( imp );                                                                               \
@@ -154,13 +175,16 @@ static void showRecords() {
     for (PbObj* imp : table->multiObservers) showRecords(reinterpret_cast<CsObjectMultiObserverImp*>(imp));
     for (PbObj* imp : table->domainObservers) showRecords(reinterpret_cast<CsObjectDomainObserverImp*>(imp));
 }
+
 static New<PbSignal> updateSignal() {
     pb::Guard guard(table->monitor);
     return table->updateSignal;
 }
+
 void csObjectTableUpdateAddSignalable(PbSignalable* signalable) {
     pbSignalAddSignalable(Ref(updateSignal()), signalable);
 }
+
 void csObjectTableUpdateDelSignalable(PbSignalable* signalable) {
     pbSignalDelSignalable(Ref(updateSignal()), signalable);
 }
@@ -173,11 +197,13 @@ static void endChange() {
     for (Ref<CsObjectRecord>& rec : table->removed) pb::replace(rec, nullptr);
     table->removed.clear();
 }
+
 void cs___ObjectTableUpdateBegin() {
     pb::Guard guard(table->monitor);
     PB_CHECK( PB_INT_ADD_OK( cs___UpdateInProgress, 1 ) );
     ++cs___UpdateInProgress;
 }
+
 void cs___ObjectTableUpdateEnd() {
     pb::Guard guard(table->monitor);
     PB_CHECK( cs___UpdateInProgress > 0 );
@@ -193,6 +219,7 @@ static Entry& enter(CsObjectRecord* rec) {
     table->records.objects.emplace(csObjectRecordObject(rec), entered);
     return entered->second;
 }
+
 static Entry remove(Names::iterator found) {
     if (found == table->records.names.end()) return {};
     pb::replace(table->dict, nullptr);
@@ -213,6 +240,7 @@ static New<TrMark> markOf(CsObjectRecord* rec, TrMark* oldTrmName, TrMark* oldTr
     if (!oldTrmName && !oldTrmObj) return trMarkCreate();
     return New(pb::retain(oldTrmObj ? oldTrmObj : oldTrmName));
 }
+
 void csObjectTableSet(CsObjectRecord* rec) {
     PB_CHECK( rec );
     Ref<PbString> name = csObjectRecordName(rec);
@@ -226,7 +254,8 @@ void csObjectTableSet(CsObjectRecord* rec) {
         entry = &enter(rec);
     }
     entry->mark = markOf(rec, oldOfName.mark, oldOfObject.mark);
-    entry->trs = cs___ObjectRecordTrace(rec, Ref(trAnchorCreateWithAnnotation(table->trs, 10, name)), entry->mark);
+    entry->trs = cs___ObjectRecordTrace(rec, Ref(trAnchorCreateWithAnnotation(table->trs, TR_ANCHOR_CREATES, name)),
+                                        entry->mark);
     endChange();
 }
 
@@ -240,11 +269,13 @@ static void del(Names::iterator found) {
     if (old.mark) tr___SystemMarkScrub(old.mark);
     endChange();
 }
+
 void csObjectTableDelByName(PbString* name) {
     PB_CHECK( csObjectRecordNameOk( name ) );
     pb::Guard guard(table->monitor);
     del(findName(name));
 }
+
 void csObjectTableDelByObject(PbObj* object) {
     PB_CHECK( object );
     pb::Guard guard(table->monitor);

@@ -37,14 +37,17 @@ struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
     ~CsRateImp() {
         for (PbString* name : {+secondName, +minuteName, +hourName}) csStatusReporterDelItem(reporter, name);
     }
+
     New<PbString> itemName(const char* unit) const {
         return pbStringCreateFromFormatCstr("%s%lc", -1, +baseName, unit);
     }
+
     void add(int64_t deltaPerSecond) {
         int64_t before = second.fetch_add(deltaPerSecond);
         if (!PB_INT_ADD_OK(before, deltaPerSecond))
             pb___Abort(nullptr, __FILE__, __LINE__, "PB_INT_ADD_OK( imp->intSecond[0], deltaPerSecond )");
     }
+
     void closeSecond() {
         secondCloses += 1000;
         int64_t amount = second.exchange(extBaseValue);
@@ -57,6 +60,7 @@ struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
         minutes.add(std::exchange(minute, 0));
         secondsInMinute = 0;
     }
+
     static void tick(PbObj* argument);
 
     cs::RateFigures figures(int64_t currentSecond) const {
@@ -66,6 +70,7 @@ struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
                 {shownHour, cs::sum(currentMinute, minutes.sum)}};
     }
 };
+
 PB_DEFINE_TYPE(CsRateImp, cs___RateImp, cs, CS___RATE_IMP);
 
 // A late run closes all seconds that are over, and shows the last one.
@@ -78,13 +83,15 @@ void CsRateImp::tick(PbObj* argument) {
     csStatusReporterSetItemInt(imp->reporter, imp->secondName, imp->shownSecond);
     csStatusReporterSetItemInt(imp->reporter, imp->minuteName, imp->shownMinute);
     csStatusReporterSetItemInt(imp->reporter, imp->hourName, imp->shownHour);
-    pbTimerScheduleAt(imp->timer, imp->secondCloses);
+    pbTimerScheduleAt(imp->timer, std::max<int64_t>(imp->secondCloses, 0));  // no time lies before the clock began
 }
 
 struct CsRate : pb::Object<CsRate, cs___sort_CS_RATE> {
     Ref<CsRateImp> imp = pb::make<CsRateImp>();
+
     ~CsRate() { pbProcessHalt(imp->process); }
 };
+
 PB_DEFINE_TYPE(CsRate, csRate, cs, CS_RATE);
 
 New<CsRate> csRateCreate(CsStatusReporter* rep, PbString* baseName) {
@@ -100,12 +107,15 @@ New<CsRate> csRateCreate(CsStatusReporter* rep, PbString* baseName) {
     CsRateImp::tick(cs___RateImpObj(imp));
     return rate;
 }
+
 New<CsRate> csRateCreateCstr(CsStatusReporter* rep, const char* baseName, int64_t length) {
     return csRateCreate(rep, Ref(pbStringCreateFromCstr(baseName, length)));
 }
+
 New<CsRate> csRateCreateWcstr(CsStatusReporter* rep, const wchar_t* baseName, int64_t length) {
     return csRateCreate(rep, Ref(pbStringCreateFromWcstr(baseName, length)));
 }
+
 New<PbString> csRateBaseName(CsRate* rate) {
     PB_CHECK( rate );
     return rate->imp->baseName;
@@ -116,9 +126,13 @@ static int64_t shown(CsRate* rate, int64_t CsRateImp::*figure) {
     pb::Guard guard(rate->imp->monitor);
     return rate->imp->*figure;
 }
+
 int64_t csRateSecond(CsRate* rate) { return shown(rate, &CsRateImp::shownSecond); }
+
 int64_t csRateMinute(CsRate* rate) { return shown(rate, &CsRateImp::shownMinute); }
+
 int64_t csRateHour(CsRate* rate) { return shown(rate, &CsRateImp::shownHour); }
+
 void cs___RateValues(CsRate* rate, int64_t* secondDelayed, int64_t* secondCurrent, int64_t* minuteDelayed,
                      int64_t* minuteCurrent, int64_t* hourDelayed, int64_t* hourCurrent) {
     PB_CHECK( rate );
@@ -137,6 +151,7 @@ void csRateContribute(CsRate* rate, int64_t deltaPerSecond) {
     PB_CHECK( deltaPerSecond >= 0 );
     rate->imp->add(deltaPerSecond);
 }
+
 int csRateTryContributeWithLimits(CsRate* rate, CsRateLimits* lim, int64_t deltaPerSecond) {
     PB_CHECK( rate );
     PB_CHECK( lim );
@@ -150,6 +165,7 @@ int csRateTryContributeWithLimits(CsRate* rate, CsRateLimits* lim, int64_t delta
     } while (!imp->second.compare_exchange_weak(before, after));
     return true;
 }
+
 void cs___RateModifyBaseValue(CsRate* rate, int64_t deltaPerSecond) {
     PB_CHECK( rate );
     CsRateImp* imp = rate->imp;

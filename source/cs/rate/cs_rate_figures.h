@@ -10,9 +10,11 @@ struct RateFigure {
     int64_t delayed;  // as it was shown last
     int64_t current;
 };
+
 struct RateFigures {
     RateFigure second, minute, hour;
 };
+
 bool allows(CsRateLimits* lim, const RateFigures& figures);
 
 inline int64_t sum(int64_t a, int64_t b) {

@@ -5,13 +5,16 @@
 struct CsRateLimits : pb::Object<CsRateLimits, cs___sort_CS_RATE_LIMITS> {
     cs::Limit minSecond, maxSecond, minMinute, maxMinute, minHour, maxHour;
 };
+
 PB_DEFINE_TYPE(CsRateLimits, csRateLimits, cs, CS_RATE_LIMITS);
 
 New<CsRateLimits> csRateLimitsCreate() { return pb::make<CsRateLimits>(); }
+
 New<CsRateLimits> csRateLimitsCreateFrom(CsRateLimits* source) {
     PB_CHECK( source );
     return pb::make<CsRateLimits>(*source);
 }
+
 New<PbStore> csRateLimitsStore(CsRateLimits* lim) {
     PB_CHECK( lim );
     Ref<PbStore> store = pbStoreCreate();
@@ -23,6 +26,7 @@ New<PbStore> csRateLimitsStore(CsRateLimits* lim) {
     pb::put(&store, "maxHour", lim->maxHour);
     return store;
 }
+
 New<CsRateLimits> csRateLimitsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsRateLimits> lim = csRateLimitsCreate();
@@ -46,11 +50,13 @@ PB_OPTIONAL(csRateLimits, lim, MaxHour, maxHour, value, value >= 0);
 static bool allows(const cs::Limit& minimum, const cs::Limit& maximum, const cs::RateFigure& figure) {
     return minimum.allowsAsMinimum(figure.delayed) && maximum.allowsAsMaximum(std::max(figure.delayed, figure.current));
 }
+
 bool cs::allows(CsRateLimits* lim, const RateFigures& figures) {
     return ::allows(lim->minSecond, lim->maxSecond, figures.second) &&
            ::allows(lim->minMinute, lim->maxMinute, figures.minute) &&
            ::allows(lim->minHour, lim->maxHour, figures.hour);
 }
+
 int csRateLimitsCheck(CsRateLimits* lim, CsRate* rate) {
     PB_CHECK( lim );
     cs::RateFigures figures;
@@ -58,6 +64,7 @@ int csRateLimitsCheck(CsRateLimits* lim, CsRate* rate) {
                     &figures.minute.current, &figures.hour.delayed, &figures.hour.current);
     return cs::allows(lim, figures);
 }
+
 int csRateLimitsCheckWithToken(CsRateLimits* lim, CsRateToken* tok) {
     return csRateLimitsCheck(lim, Ref(csRateTokenRate(tok)));
 }

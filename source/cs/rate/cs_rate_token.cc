@@ -9,20 +9,25 @@ struct CsRateToken : pb::Object<CsRateToken, cs___sort_CS_RATE_TOKEN> {
     int64_t deltaPerSecond = 0;
 
     explicit CsRateToken(CsRate* rate) : rate(rate) {}
+
     ~CsRateToken() { cs___RateModifyBaseValue(rate, -deltaPerSecond); }
 };
+
 PB_DEFINE_TYPE(CsRateToken, csRateToken, cs, CS_RATE_TOKEN);
 
 New<CsRateToken> csRateTokenCreate(CsRate* rate) {
     PB_CHECK( rate );
     return pb::make<CsRateToken>(rate);
 }
+
 PB_GET(csRateToken, tok, Rate, rate);
+
 int64_t csRateTokenDeltaPerSecond(CsRateToken* tok) {
     PB_CHECK( tok );
     pb::Guard guard(tok->monitor);
     return tok->deltaPerSecond;
 }
+
 void csRateTokenSetDeltaPerSecond(CsRateToken* tok, int64_t deltaPerSecond) {
     PB_CHECK( tok );
     PB_CHECK( deltaPerSecond >= 0 );

@@ -3,7 +3,7 @@
 #include <map>
 #include <unordered_map>
 #include "cs/scheduler/cs_scheduler_schedule_flags.h"
-#include "cs/sort/cs_sort_backend.h"
+#include "cs/sort/cs_configurable.h"
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/value/pb_random.h"
@@ -37,6 +37,7 @@ struct Reservations {
         bySlot[slot] = client;
         byClient[client] = slot;
     }
+
     void remove(CsSchedulerClientImp* client) {
         auto found = byClient.find(client);
         if (found == byClient.end()) return;
@@ -57,15 +58,20 @@ struct CsSchedulerImp : pb::Object<CsSchedulerImp, cs___sort_CS___SCHEDULER_IMP>
     int64_t lastSlot = -1;  // whose time has come
 
     explicit CsSchedulerImp(CsSchedulerOptions* options) : options(options) {}
+
     static void run(PbObj* argument);
     void applyOptions();
     void letSlotsFallDue();
 
     int64_t slotOf(int64_t time) const { return time - time % length; }
+
     bool isOver(int64_t slot) const { return lastSlot != -1 && slot <= slotOf(lastSlot); }
+
     bool isFree(int64_t slot) const { return !isOver(slot) && !reservations.bySlot.contains(slot); }
+
     int64_t findTime(int64_t target, int64_t earliest, int64_t latest) const;
 };
+
 PB_DEFINE_TYPE(CsSchedulerImp, cs___SchedulerImp, cs, CS___SCHEDULER_IMP);
 
 void CsSchedulerImp::run(PbObj* argument) {
@@ -74,6 +80,7 @@ void CsSchedulerImp::run(PbObj* argument) {
     if (imp->options != imp->appliedOptions) imp->applyOptions();
     if (!pbTimerScheduled(imp->timer)) imp->letSlotsFallDue();
 }
+
 void CsSchedulerImp::applyOptions() {
     pb::replace(appliedOptions, options);
     trStreamSetConfiguration(trace, Ref(csSchedulerOptionsStore(options)));
@@ -82,6 +89,7 @@ void CsSchedulerImp::applyOptions() {
     length = newLength;
     reservations = {};
 }
+
 void CsSchedulerImp::letSlotsFallDue() {
     for (int64_t now = pbTimestamp(); !reservations.bySlot.empty();) {
         auto [slot, client] = *reservations.bySlot.begin();
@@ -106,17 +114,20 @@ struct CsScheduler : pb::Object<CsScheduler, cs___sort_CS_SCHEDULER> {
     Ref<CsSchedulerImp> imp;
 
     explicit CsScheduler(CsSchedulerOptions* options) : imp(pb::make<CsSchedulerImp>(options)) {}
+
     ~CsScheduler() {
         pbProcessHalt(imp->process);
         trStreamTextCstr(imp->trace, "[cs___SchedulerImpHalt()]", -1);
     }
 };
+
 PB_DEFINE_TYPE(CsScheduler, csScheduler, cs, CS_SCHEDULER);
 
 static CsSchedulerImp* impOf(CsScheduler* sched) {
     PB_CHECK( sched );
     return sched->imp;
 }
+
 New<CsScheduler> csSchedulerCreate(CsSchedulerOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     Ref<CsScheduler> sched = pb::make<CsScheduler>(opt);
@@ -124,13 +135,16 @@ New<CsScheduler> csSchedulerCreate(CsSchedulerOptions* opt, TrAnchor* optionalAn
     CsSchedulerImp::run(cs___SchedulerImpObj(sched->imp));
     return sched;
 }
+
 void csSchedulerTraceCompleteAnchor(CsScheduler* sched, TrAnchor* anchor) {
     trAnchorComplete(anchor, impOf(sched)->trace);
 }
+
 New<CsSchedulerOptions> csSchedulerOptions(CsScheduler* sched) {
     pb::Guard guard(impOf(sched)->region);
     return sched->imp->options;
 }
+
 void csSchedulerSetOptions(CsScheduler* sched, CsSchedulerOptions* opt) {
     PB_CHECK( opt );
     CsSchedulerImp* imp = impOf(sched);
@@ -141,6 +155,7 @@ void csSchedulerSetOptions(CsScheduler* sched, CsSchedulerOptions* opt) {
     }
     pbProcessSchedule(imp->process);
 }
+
 PB_UPDATE(csScheduler, sched, Update, imp->updateSignal, imp->region);
 
 int64_t cs___SchedulerSchedulerClientImpTrySchedule(CsScheduler* sched, CsSchedulerClientImp* clientImp, int64_t flags,
@@ -167,6 +182,7 @@ int64_t cs___SchedulerSchedulerClientImpTrySchedule(CsScheduler* sched, CsSchedu
     if (imp->reservations.bySlot.begin()->first == slot) pbTimerScheduleAt(imp->timer, slot);
     return time;
 }
+
 void cs___SchedulerSchedulerClientImpUnschedule(CsScheduler* sched, CsSchedulerClientImp* clientImp) {
     PB_CHECK( clientImp );
     pb::Guard guard(impOf(sched)->region);
@@ -174,27 +190,17 @@ void cs___SchedulerSchedulerClientImpUnschedule(CsScheduler* sched, CsSchedulerC
 }
 
 // As objects of the configuration. Both settings are always stored.
-static New<PbObj> tryCreate(PbObj*, PbStore* optionalConfig, TrAnchor* optionalAnchor) {
-    Ref<CsSchedulerOptions> opt =
-        optionalConfig ? csSchedulerOptionsRestore(optionalConfig) : csSchedulerOptionsCreate();
-    return New(csSchedulerObj(csSchedulerCreate(opt, optionalAnchor).obj));
-}
-static New<PbStore> config(PbObj*, PbObj* object, int, int) {
-    return csSchedulerOptionsStore(Ref(csSchedulerOptions(csSchedulerFrom(object))));
-}
-static void setConfig(PbObj*, PbObj* object, PbStore* config) {
-    csSchedulerSetOptions(csSchedulerFrom(object), Ref(csSchedulerOptionsRestore(config)));
-}
-static New<PbStore> normalizeConfig(PbObj*, PbStore* config, int, int) {
-    return csSchedulerOptionsStore(Ref(csSchedulerOptionsRestore(config)));
-}
-static void traceCompleteAnchor(PbObj*, PbObj* object, TrAnchor* anchor) {
-    csSchedulerTraceCompleteAnchor(csSchedulerFrom(object), anchor);
-}
+static constexpr cs::Configurable<CsScheduler, CsSchedulerOptions> configurable = {
+    .create = csSchedulerCreate,
+    .options = csSchedulerOptions,
+    .setOptions = csSchedulerSetOptions,
+    .defaultOptions = csSchedulerOptionsCreate,
+    .restore = csSchedulerOptionsRestore,
+    .store = csSchedulerOptionsStore,
+    .traceCompleteAnchor = csSchedulerTraceCompleteAnchor,
+};
 static CsSortBackend* backend;
-void cs___SchedulerCsStartup() {
-    backend = csSortBackendCreate(csSchedulerSort(), tryCreate, config, setConfig, normalizeConfig, nullptr,
-                                  traceCompleteAnchor, nullptr)
-                  .obj;
-}
+
+void cs___SchedulerCsStartup() { backend = cs::createSortBackend<configurable>().obj; }
+
 void cs___SchedulerCsShutdown() { pb::drop(backend); }

@@ -20,6 +20,7 @@ struct CsSchedulerClientImp : pb::Object<CsSchedulerClientImp, cs___sort_CS___SC
         if (!pbTimerScheduled(imp->timer)) pb::renew(imp->updateSignal);
     }
 };
+
 PB_DEFINE_TYPE(CsSchedulerClientImp, cs___SchedulerClientImp, cs, CS___SCHEDULER_CLIENT_IMP);
 
 struct CsSchedulerClient : pb::Object<CsSchedulerClient, cs___sort_CS_SCHEDULER_CLIENT> {
@@ -27,28 +28,33 @@ struct CsSchedulerClient : pb::Object<CsSchedulerClient, cs___sort_CS_SCHEDULER_
     Ref<CsSchedulerClientImp> imp = pb::make<CsSchedulerClientImp>();
 
     explicit CsSchedulerClient(CsScheduler* scheduler) : scheduler(scheduler) {}
+
     ~CsSchedulerClient() {
         csSchedulerClientUnschedule(this);
         pbProcessHalt(imp->process);
         trStreamTextCstr(imp->trace, "[cs___SchedulerClientImpHalt()]", -1);
     }
 };
+
 PB_DEFINE_TYPE(CsSchedulerClient, csSchedulerClient, cs, CS_SCHEDULER_CLIENT);
 
 static CsSchedulerClientImp* impOf(CsSchedulerClient* client) {
     PB_CHECK( client );
     return client->imp;
 }
+
 New<CsSchedulerClient> csSchedulerClientCreate(CsScheduler* sched, TrAnchor* optionalAnchor) {
     PB_CHECK( sched );
     Ref<CsSchedulerClient> client = pb::make<CsSchedulerClient>(sched);
     trAnchorComplete(optionalAnchor, client->imp->trace);
-    csSchedulerTraceCompleteAnchor(sched, Ref(trAnchorCreate(client->imp->trace, 18)));
+    csSchedulerTraceCompleteAnchor(sched, Ref(trAnchorCreate(client->imp->trace, TR_ANCHOR_ON)));
     return client;
 }
+
 void csSchedulerClientTraceCompleteAnchor(CsSchedulerClient* client, TrAnchor* anchor) {
     trAnchorComplete(anchor, impOf(client)->trace);
 }
+
 New<CsScheduler> csSchedulerClientScheduler(CsSchedulerClient* client) {
     PB_CHECK( client );
     return client->scheduler;
@@ -64,17 +70,21 @@ int csSchedulerClientTrySchedule(CsSchedulerClient* client, int64_t flags, int64
     pbTimerScheduleAt(imp->timer, time);
     return true;
 }
+
 void csSchedulerClientUnschedule(CsSchedulerClient* client) {
     CsSchedulerClientImp* imp = impOf(client);
     pb::Guard guard(imp->region);
     cs___SchedulerSchedulerClientImpUnschedule(client->scheduler, imp);
     pbTimerUnschedule(imp->timer);
 }
+
 int csSchedulerClientScheduled(CsSchedulerClient* client) { return pbTimerScheduled(impOf(client)->timer); }
+
 void csSchedulerClientUpdateAddSignalable(CsSchedulerClient* client, PbSignalable* signalable) {
     pb::Guard guard(impOf(client)->region);
     pbSignalAddSignalable(client->imp->updateSignal, signalable);
 }
+
 void csSchedulerclientUpdateDelSignalable(CsSchedulerClient* client, PbSignalable* signalable) {
     pb::Guard guard(impOf(client)->region);
     pbSignalDelSignalable(client->imp->updateSignal, signalable);

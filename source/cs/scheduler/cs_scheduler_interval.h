@@ -12,6 +12,7 @@ enum : int64_t {
     CS_SCHEDULER_INTERVAL_MINUTES_PER_EVENT,
     CS_SCHEDULER_INTERVAL_HOURS_PER_EVENT,
 };
+
 constexpr bool CS_SCHEDULER_INTERVAL_OK(int64_t iv) { return iv >= 0 && iv <= CS_SCHEDULER_INTERVAL_HOURS_PER_EVENT; }
 
 extern "C" {

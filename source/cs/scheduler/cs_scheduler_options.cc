@@ -5,13 +5,16 @@ struct CsSchedulerOptions : pb::Object<CsSchedulerOptions, cs___sort_CS_SCHEDULE
     int64_t events = 1;
     int64_t interval = CS_SCHEDULER_INTERVAL_EVENTS_PER_MILLISECOND;
 };
+
 PB_DEFINE_TYPE(CsSchedulerOptions, csSchedulerOptions, cs, CS_SCHEDULER_OPTIONS);
 
 New<CsSchedulerOptions> csSchedulerOptionsCreate() { return pb::make<CsSchedulerOptions>(); }
+
 New<CsSchedulerOptions> csSchedulerOptionsCreateFrom(CsSchedulerOptions* source) {
     PB_CHECK( source );
     return pb::make<CsSchedulerOptions>(*source);
 }
+
 New<PbStore> csSchedulerOptionsStore(CsSchedulerOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
@@ -19,6 +22,7 @@ New<PbStore> csSchedulerOptionsStore(CsSchedulerOptions* opt) {
     pb::put(&store, "interval", Ref(csSchedulerIntervalToString(opt->interval)));
     return store;
 }
+
 New<CsSchedulerOptions> csSchedulerOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsSchedulerOptions> opt = csSchedulerOptionsCreate();

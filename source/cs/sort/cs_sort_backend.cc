@@ -3,8 +3,10 @@
 
 struct CsSortBackend : pb::Object<CsSortBackend, cs___sort_CS_SORT_BACKEND> {
     Ref<CsSortRecord> rec;
+
     ~CsSortBackend() { cs___SortTableDelRecord(rec); }
 };
+
 PB_DEFINE_TYPE(CsSortBackend, csSortBackend, cs, CS_SORT_BACKEND);
 
 New<CsSortBackend> csSortBackendCreate(PbSort* sort, CsSortBackendTryCreateFunc tryCreate,

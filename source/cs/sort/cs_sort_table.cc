@@ -17,6 +17,7 @@ struct CsSortRecord : pb::Object<CsSortRecord, cs___sort_CS___SORT_RECORD> {
     CsSortBackendTraceCompleteAnchorFunc traceCompleteAnchor;
     Ref<PbObj> userData;
 };
+
 PB_DEFINE_TYPE(CsSortRecord, cs___SortRecord, cs, CS___SORT_RECORD);
 
 New<CsSortRecord> cs___SortRecordCreate(PbSort* sort, CsSortBackendTryCreateFunc tryCreate,
@@ -36,6 +37,7 @@ New<CsSortRecord> cs___SortRecordCreate(PbSort* sort, CsSortBackendTryCreateFunc
     rec->userData = userData;
     return rec;
 }
+
 New<PbSort> cs___SortRecordPbSort(CsSortRecord* rec) {
     PB_CHECK( rec );
     return rec->pbSort;
@@ -46,20 +48,24 @@ New<PbObj> cs___SortRecordTryCreate(CsSortRecord* rec, PbStore* optionalConfig, 
     PB_CHECK( rec );
     return rec->tryCreate ? rec->tryCreate(rec->userData, optionalConfig, optionalAnchor) : nullptr;
 }
+
 static void checkObject(CsSortRecord* rec, PbObj* object) {
     PB_CHECK( rec );
     PB_CHECK( object );
     PB_CHECK( pbObjSort( object ) == rec->pbSort );
 }
+
 New<PbStore> cs___SortRecordConfig(CsSortRecord* rec, PbObj* object, int includeDefaults, int includePrivate) {
     checkObject(rec, object);
     return rec->config ? rec->config(rec->userData, object, includeDefaults != 0, includePrivate != 0) : nullptr;
 }
+
 void cs___SortRecordSetConfig(CsSortRecord* rec, PbObj* object, PbStore* config) {
     checkObject(rec, object);
     PB_CHECK( config );
     if (rec->setConfig) rec->setConfig(rec->userData, object, config);
 }
+
 New<PbStore> cs___SortRecordNormalizeConfig(CsSortRecord* rec, PbStore* config, int includeDefaults,
                                             int includePrivate) {
     PB_CHECK( rec );
@@ -67,10 +73,12 @@ New<PbStore> cs___SortRecordNormalizeConfig(CsSortRecord* rec, PbStore* config, 
     if (!rec->normalizeConfig) return nullptr;
     return rec->normalizeConfig(rec->userData, config, includeDefaults != 0, includePrivate != 0);
 }
+
 New<CsStatus> cs___SortRecordStatus(CsSortRecord* rec, PbObj* object) {
     checkObject(rec, object);
     return rec->status ? rec->status(rec->userData, object) : nullptr;
 }
+
 void cs___SortRecordTraceCompleteAnchor(CsSortRecord* rec, PbObj* object, TrAnchor* anchor) {
     checkObject(rec, object);
     PB_CHECK( anchor );
@@ -80,10 +88,12 @@ void cs___SortRecordTraceCompleteAnchor(CsSortRecord* rec, PbObj* object, TrAnch
 // The table.
 static PbMonitor* cs___SortMonitor;
 static PbDict* cs___SortDict;  // from names to records
+
 void cs___SortTableStartup() {
     cs___SortMonitor = pbMonitorCreate().obj;
     cs___SortDict = pbDictCreate().obj;
 }
+
 void cs___SortTableShutdown() {
     pb::drop(cs___SortMonitor);
     pb::drop(cs___SortDict);
@@ -95,6 +105,7 @@ void cs___SortTableAddRecord(CsSortRecord* rec) {
     PB_CHECK( !pbDictHasStringKey( cs___SortDict, sortName ) );
     pbDictSetStringKey(&cs___SortDict, sortName, rec);
 }
+
 void cs___SortTableDelRecord(CsSortRecord* rec) {
     Ref<PbString> sortName = pbSortName(rec->pbSort);
     pb::Guard guard(cs___SortMonitor);
@@ -108,17 +119,22 @@ New<CsSortRecord> cs___SortTableRecordBySortName(PbString* sortName) {
     pb::Guard guard(cs___SortMonitor);
     return New(cs___SortRecordFrom(pbDictStringKey(cs___SortDict, sortName).obj));
 }
+
 New<CsSortRecord> cs___SortTableRecordBySort(PbSort* sort) {
     return cs___SortTableRecordBySortName(Ref(pbSortName(sort)));
 }
+
 int csSortTableHasSortName(PbString* sortName) { return Ref(cs___SortTableRecordBySortName(sortName)) != nullptr; }
+
 int csSortTableHasSort(PbSort* sort) { return csSortTableHasSortName(Ref(pbSortName(sort))); }
 
 static New<PbDict> records() {
     pb::Guard guard(cs___SortMonitor);
     return New(pb::retain(cs___SortDict));
 }
+
 New<PbVector> csSortTableSortNamesVector() { return pbDictKeysVector(Ref(records())); }
+
 New<PbVector> csSortTableSortsVector() {
     Ref<PbVector> recs = pbDictValuesVector(Ref(records())), sorts = pbVectorCreate();
     for (int64_t i = 0; i < pbVectorLength(recs); ++i)

@@ -12,8 +12,10 @@ struct CsStatusItem : pb::Object<CsStatusItem, cs___sort_CS_STATUS_ITEM> {
     std::variant<bool, int64_t, Ref<PbString>, Ref<PbStore>, Ref<PbBuffer>> value;  // in the order of the types
 
     template <class T> explicit CsStatusItem(const T& value) : value(value) {}
+
     auto operator<=>(const CsStatusItem&) const = default;
 };
+
 PB_DEFINE_TYPE(CsStatusItem, csStatusItem, cs, CS_STATUS_ITEM);
 
 PB_DEFINE_ENUM(cs, StatusItemType, type, CS_STATUS_ITEM_TYPE_OK( type ), PB_NAME(CS_STATUS_ITEM_TYPE_BOOL),
@@ -24,32 +26,49 @@ template <class T> static New<CsStatusItem> create(T* value) {
     PB_CHECK( value );
     return pb::make<CsStatusItem>(Ref(value));
 }
+
 New<CsStatusItem> csStatusItemCreateBool(int value) { return pb::make<CsStatusItem>(value != 0); }
+
 New<CsStatusItem> csStatusItemCreateInt(int64_t value) { return pb::make<CsStatusItem>(value); }
+
 New<CsStatusItem> csStatusItemCreateString(PbString* value) { return create(value); }
+
 New<CsStatusItem> csStatusItemCreateStore(PbStore* value) { return create(value); }
+
 New<CsStatusItem> csStatusItemCreateBuffer(PbBuffer* value) { return create(value); }
 
 int64_t csStatusItemType(CsStatusItem* item) {
     PB_CHECK( item );
     return int64_t(item->value.index());
 }
+
 template <class T> static bool has(CsStatusItem* item) {
     PB_CHECK( item );
     return std::holds_alternative<T>(item->value);
 }
+
 template <class T> static T valueOf(CsStatusItem* item, T otherwise = {}) {
     return has<T>(item) ? std::get<T>(item->value) : otherwise;
 }
+
 int csStatusItemBoolValue(CsStatusItem* item) { return valueOf<bool>(item); }
+
 int csStatusItemHasBoolValue(CsStatusItem* item) { return has<bool>(item); }
+
 int64_t csStatusItemIntValue(CsStatusItem* item) { return valueOf<int64_t>(item, PB_INT_MIN); }
+
 int csStatusItemHasIntValue(CsStatusItem* item) { return has<int64_t>(item); }
+
 New<PbString> csStatusItemStringValue(CsStatusItem* item) { return valueOf<Ref<PbString>>(item); }
+
 int csStatusItemHasStringValue(CsStatusItem* item) { return has<Ref<PbString>>(item); }
+
 New<PbStore> csStatusItemStoreValue(CsStatusItem* item) { return valueOf<Ref<PbStore>>(item); }
+
 int csStatusItemHasStoreValue(CsStatusItem* item) { return has<Ref<PbStore>>(item); }
+
 New<PbBuffer> csStatusItemBufferValue(CsStatusItem* item) { return valueOf<Ref<PbBuffer>>(item); }
+
 int csStatusItemHasBufferValue(CsStatusItem* item) { return has<Ref<PbBuffer>>(item); }
 
 New<PbStore> csStatusItemStore(CsStatusItem* item) {
@@ -63,6 +82,7 @@ New<PbStore> csStatusItemStore(CsStatusItem* item) {
     pb::put(&store, "value", Ref(csStatusItemStoreValue(item)));
     return store;
 }
+
 New<CsStatusItem> csStatusItemRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbString> type = pbStoreValueCstr(store, "type", -1), text = pbStoreValueCstr(store, "value", -1);

@@ -13,6 +13,7 @@ enum : int64_t {
     CS_STATUS_ITEM_TYPE_STORE,
     CS_STATUS_ITEM_TYPE_BUFFER,
 };
+
 constexpr bool CS_STATUS_ITEM_TYPE_OK(int64_t type) { return type >= 0 && type <= CS_STATUS_ITEM_TYPE_BUFFER; }
 
 extern "C" {

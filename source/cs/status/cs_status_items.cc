@@ -8,13 +8,16 @@ struct CsStatusItems : pb::Object<CsStatusItems, cs___sort_CS_STATUS_ITEMS> {
     Ref<PbDict> dict = pbDictCreate();
     auto operator<=>(const CsStatusItems&) const = default;
 };
+
 PB_DEFINE_TYPE(CsStatusItems, csStatusItems, cs, CS_STATUS_ITEMS);
 
 New<CsStatusItems> csStatusItemsCreate() { return pb::make<CsStatusItems>(); }
+
 New<CsStatusItems> csStatusItemsCreateFrom(CsStatusItems* source) {
     PB_CHECK( source );
     return pb::make<CsStatusItems>(*source);
 }
+
 New<PbStore> csStatusItemsStore(CsStatusItems* items) {
     Ref<PbStore> store = pbStoreCreate();
     for (int64_t i = 0; i < csStatusItemsLength(items); ++i)
@@ -22,6 +25,7 @@ New<PbStore> csStatusItemsStore(CsStatusItems* items) {
                         Ref(csStatusItemStore(Ref(csStatusItemsItemAt(items, i)))));
     return store;
 }
+
 New<CsStatusItems> csStatusItemsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsStatusItems> items = csStatusItemsCreate();
@@ -38,10 +42,12 @@ int64_t csStatusItemsLength(CsStatusItems* items) {
     PB_CHECK( items );
     return pbDictLength(items->dict);
 }
+
 New<PbString> csStatusItemsNameAt(CsStatusItems* items, int64_t idx) {
     PB_CHECK( items );
     return New(pbStringFrom(pbDictKeyAt(items->dict, idx).obj));
 }
+
 New<CsStatusItem> csStatusItemsItemAt(CsStatusItems* items, int64_t idx) {
     PB_CHECK( items );
     return New(csStatusItemFrom(pbDictValueAt(items->dict, idx).obj));
@@ -52,18 +58,23 @@ New<CsStatusItem> csStatusItemsItem(CsStatusItems* items, PbString* name) {
     PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
     return New(csStatusItemFrom(pbDictStringKey(items->dict, name).obj));
 }
+
 New<CsStatusItem> csStatusItemsItemCstr(CsStatusItems* items, const char* name, int64_t length) {
     return csStatusItemsItem(items, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 New<CsStatusItem> csStatusItemsItemWcstr(CsStatusItems* items, const wchar_t* name, int64_t length) {
     return csStatusItemsItem(items, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 int csStatusItemsHasItem(CsStatusItems* items, PbString* name) {
     return Ref(csStatusItemsItem(items, name)) != nullptr;
 }
+
 int csStatusItemsHasItemCstr(CsStatusItems* items, const char* name, int64_t length) {
     return csStatusItemsHasItem(items, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 int csStatusItemsHasItemWcstr(CsStatusItems* items, const wchar_t* name, int64_t length) {
     return csStatusItemsHasItem(items, Ref(pbStringCreateFromWcstr(name, length)));
 }
@@ -73,6 +84,7 @@ void csStatusItemsSetItem(CsStatusItems** items, PbString* name, CsStatusItem* i
     PB_CHECK( item );
     pbDictSetStringKey(&PB_EDIT( items ).dict, name, csStatusItemObj(item));
 }
+
 void csStatusItemsDelItem(CsStatusItems** items, PbString* name) {
     PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
     pbDictDelStringKey(&PB_EDIT( items ).dict, name);

@@ -12,10 +12,13 @@ struct CsStatusReporter : pb::Object<CsStatusReporter, cs___sort_CS_STATUS_REPOR
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<CsStatus> status = cs___StatusCreate();
 };
+
 PB_DEFINE_TYPE(CsStatusReporter, csStatusReporter, cs, CS_STATUS_REPORTER);
 
 static PbString* upName;
+
 void cs___StatusReporterStartup() { upName = pb::string("csUp").obj; }
+
 void cs___StatusReporterShutdown() { pb::drop(upName); }
 
 New<CsStatusReporter> csStatusReporterCreate(TrAnchor* optionalAnchor) {
@@ -23,10 +26,12 @@ New<CsStatusReporter> csStatusReporterCreate(TrAnchor* optionalAnchor) {
     trAnchorComplete(optionalAnchor, rep->trace);
     return rep;
 }
+
 void csStatusReporterTraceCompleteAnchor(CsStatusReporter* rep, TrAnchor* anchor) {
     PB_CHECK( rep );
     trAnchorComplete(anchor, rep->trace);
 }
+
 New<CsStatus> csStatusReporterStatus(CsStatusReporter* rep) {
     PB_CHECK( rep );
     return rep->status;
@@ -36,9 +41,11 @@ New<CsStatusItem> csStatusReporterItem(CsStatusReporter* rep, PbString* name) {
     PB_CHECK( rep );
     return csStatusItemsItem(Ref(csStatusItems(rep->status)), name);
 }
+
 int csStatusReporterHasItem(CsStatusReporter* rep, PbString* name) {
     return Ref(csStatusReporterItem(rep, name)) != nullptr;
 }
+
 void csStatusReporterSetItem(CsStatusReporter* rep, PbString* name, CsStatusItem* item) {
     PB_CHECK( rep );
     Ref<TrPropertyValue> value = csStatusItemToTrPropertyValue(item);
@@ -46,12 +53,14 @@ void csStatusReporterSetItem(CsStatusReporter* rep, PbString* name, CsStatusItem
     cs___StatusSetItem(rep->status, name, item);
     trStreamSetProperty(rep->trace, name, value);
 }
+
 void csStatusReporterDelItem(CsStatusReporter* rep, PbString* name) {
     PB_CHECK( rep );
     pb::Guard guard(rep->monitor);
     cs___StatusDelItem(rep->status, name);
     trStreamDelProperty(rep->trace, name);
 }
+
 void csStatusReporterSetUp(CsStatusReporter* rep, int up) { csStatusReporterSetItemBool(rep, upName, up); }
 
 #define NAMED_BY_TEXT(Result, function, Kind, ...)                                                                    \

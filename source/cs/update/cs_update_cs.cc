@@ -13,6 +13,7 @@ static bool isBefore(CsUpdate** update, int64_t major) {
     Ref<PbModuleVersion> ver = csUpdateModuleVersion(*update, csModule());
     return !ver || pbModuleVersionMajor(ver) < major;
 }
+
 static void setVersion(CsUpdate** update, int64_t major) {
     csUpdateSetModuleVersion(update, csModule(), Ref(pbModuleVersionCreate(major, 0, 0, 0)));
 }
@@ -23,6 +24,7 @@ static New<CsUpdateObject> disabledObjectIn(PbStore* stub) {
     Ref<PbStore> content = pbStoreStoreCstr(stub, "content", -1);
     return content ? csUpdateObjectTryRestore(content) : nullptr;
 }
+
 void cs___Update20000101Func(PbObj*, CsUpdate** update) {
     if (!isBefore(update, 1)) return;
     Ref<CsUpdateObjects> stubs = csUpdateObjectsBySortName(*update, Ref(pb::string("CS_STUB")));
@@ -43,6 +45,7 @@ static New<PbString> identifierOf(PbString* preset) {
         if (ch != '-') pbStringAppendChar(&identifier, ch == 'L' || ch == 'Z' ? '0' : ch);
     return identifier;
 }
+
 void cs___Update20240402Func(PbObj*, CsUpdate** update) {
     if (!isBefore(update, 5)) return;
     Ref<CsUpdateObjects> objects = csUpdateObjects(*update);
@@ -64,11 +67,15 @@ void cs___Update20240402Func(PbObj*, CsUpdate** update) {
 }
 
 static CsUpdateBackend *update20000101, *update20240402;
+
 void cs___Update20000101Startup() {
     update20000101 = csUpdateBackendCreateCstr("2000-01-01", -1, cs___Update20000101Func, nullptr).obj;
 }
+
 void cs___Update20000101Shutdown() { pb::drop(update20000101); }
+
 void cs___Update20240402Startup() {
     update20240402 = csUpdateBackendCreateCstr("2024-04-02", -1, cs___Update20240402Func, nullptr).obj;
 }
+
 void cs___Update20240402Shutdown() { pb::drop(update20240402); }

@@ -12,9 +12,11 @@ struct CsUpdateObject : pb::Object<CsUpdateObject, cs___sort_CS_UPDATE_OBJECT> {
     Ref<PbStore> config = pbStoreCreate();
     Ref<PbStore> metaData = pbStoreCreate();
 };
+
 PB_DEFINE_TYPE(CsUpdateObject, csUpdateObject, cs, CS_UPDATE_OBJECT);
 
 void cs___UpdateObjectStartup() {}  // steps of the module, with nothing to prepare here
+
 void cs___UpdateObjectShutdown() {}
 
 New<CsUpdateObject> csUpdateObjectCreate(PbString* sortName) {
@@ -23,6 +25,7 @@ New<CsUpdateObject> csUpdateObjectCreate(PbString* sortName) {
     uo->sortName = sortName;
     return uo;
 }
+
 New<CsUpdateObject> csUpdateObjectCreateFrom(CsUpdateObject* source) {
     PB_CHECK( source );
     return pb::make<CsUpdateObject>(*source);
@@ -34,6 +37,7 @@ static New<PbStore> coreOf(CsUpdateObject* uo) {
     pb::put(&store, "config", uo->config);
     return store;
 }
+
 New<PbStore> csUpdateObjectStore(CsUpdateObject* uo) {
     PB_CHECK( uo );
     Ref<PbStore> store = coreOf(uo);
@@ -58,6 +62,7 @@ static New<CsUpdateObject> tryRestoreCore(PbStore* store) {
     if (Ref<PbStore> config = pbStoreStoreCstr(store, "config", -1)) uo->config = config;
     return uo;
 }
+
 New<CsUpdateObject> csUpdateObjectTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsUpdateObject> uo = tryRestoreCore(store);

@@ -6,6 +6,7 @@
 struct CsUpdateObjects : pb::Object<CsUpdateObjects, cs___sort_CS_UPDATE_OBJECTS> {
     Ref<PbDict> dict;  // from names to objects
 };
+
 PB_DEFINE_TYPE(CsUpdateObjects, csUpdateObjects, cs, CS_UPDATE_OBJECTS);
 
 New<CsUpdateObjects> cs___UpdateObjectsCreate(PbDict* dict) {
@@ -14,14 +15,17 @@ New<CsUpdateObjects> cs___UpdateObjectsCreate(PbDict* dict) {
     uos->dict = dict;
     return uos;
 }
+
 int64_t csUpdateObjectsLength(CsUpdateObjects* uos) {
     PB_CHECK( uos );
     return pbDictLength(uos->dict);
 }
+
 New<PbString> csUpdateObjectsNameAt(CsUpdateObjects* uos, int64_t idx) {
     PB_CHECK( uos );
     return New(pbStringFrom(pbDictKeyAt(uos->dict, idx).obj));
 }
+
 New<CsUpdateObject> csUpdateObjectsObjectAt(CsUpdateObjects* uos, int64_t idx) {
     PB_CHECK( uos );
     return New(csUpdateObjectFrom(pbDictValueAt(uos->dict, idx).obj));

@@ -10,6 +10,7 @@ struct CsUpdateRecord : pb::Object<CsUpdateRecord, cs___sort_CS___UPDATE_RECORD>
     CsUpdateBackendUpdateFunc updateFunc;
     Ref<PbObj> userData;
 };
+
 PB_DEFINE_TYPE(CsUpdateRecord, cs___UpdateRecord, cs, CS___UPDATE_RECORD);
 
 New<CsUpdateRecord> cs___UpdateRecordCreate(PbTime* tm, CsUpdateBackendUpdateFunc updateFunc, PbObj* userData) {
@@ -21,10 +22,12 @@ New<CsUpdateRecord> cs___UpdateRecordCreate(PbTime* tm, CsUpdateBackendUpdateFun
     rec->userData = userData;
     return rec;
 }
+
 New<PbTime> cs___UpdateRecordTime(CsUpdateRecord* rec) {
     PB_CHECK( rec );
     return rec->time;
 }
+
 void cs___UpdateRecordUpdate(CsUpdateRecord* rec, CsUpdate** update) {
     PB_CHECK( rec );
     PB_CHECK( update );
@@ -34,24 +37,29 @@ void cs___UpdateRecordUpdate(CsUpdateRecord* rec, CsUpdate** update) {
 
 static PbMonitor* monitor;
 static std::multimap<Ref<PbTime>, Ref<CsUpdateRecord>>* updates;
+
 void cs___UpdateTableStartup() {
     monitor = pbMonitorCreate().obj;
     updates = new std::remove_pointer_t<decltype(updates)>;
 }
+
 void cs___UpdateTableShutdown() {
     pb::drop(monitor);
     delete std::exchange(updates, nullptr);
 }
+
 void cs___UpdateTableAddRecord(CsUpdateRecord* rec) {
     PB_CHECK( rec );
     pb::Guard guard(monitor);
     updates->emplace(rec->time, rec);
 }
+
 void cs___UpdateTableDelRecord(CsUpdateRecord* rec) {
     PB_CHECK( rec );
     pb::Guard guard(monitor);
     std::erase_if(*updates, [rec](auto& update) { return update.second == rec; });
 }
+
 void csUpdateTableUpdate(CsUpdate** update) {
     PB_CHECK( update );
     PB_CHECK( *update );

@@ -9,6 +9,7 @@
 
 #define CODEC(stem) \
     { pb___Charset##stem##CharSourceCreate, pb___Charset##stem##CharSinkCreate }
+
 static const struct {
     New<PbCharSource> (*createSource)(PbByteSource* byteSource, int64_t flags);
     New<PbCharSink> (*createSink)(PbByteSink* byteSink, int64_t flags);
@@ -22,6 +23,7 @@ New<PbCharSource> pbCharsetCreateCharSource(PbByteSource* byteSource, int64_t ch
         return pb___CharsetMapCharSourceCreate(byteSource, flags, pb::singlebyte::mapFuncs[charset].toChar);
     return codecs[charset - PB_CHARSET_UTF_8].createSource(byteSource, flags);
 }
+
 New<PbCharSink> pbCharsetCreateCharSink(PbByteSink* byteSink, int64_t charset, int64_t flags) {
     PB_CHECK( byteSink );
     PB_CHECK( PB_CHARSET_OK( charset ) );
@@ -39,6 +41,7 @@ static int64_t expectedLength(int64_t charset, PbBuffer* buf) {
     if (charset < PB_CHARSET_UTF_8) return length;
     return pb::utf8Length(pbBufferBacking(buf), length);
 }
+
 // Reads most of the text, if not all, into an array that becomes the string's own.
 static New<PbString> readLong(PbCharSource* chs, int64_t length) {
     length = pbIntConstrain(length, 1, 1 << 26);
@@ -51,6 +54,7 @@ static New<PbString> readLong(PbCharSource* chs, int64_t length) {
     if (charsRead < length) chars = static_cast<uint32_t*>(pbMemReallocN(chars, charsRead, sizeof(uint32_t)));
     return pbStringCreateFromCharsUse(chars, charsRead);
 }
+
 New<PbString> pbCharsetTryConvertBufferToStringWithFlags(int64_t charset, PbBuffer* buf, int64_t flags) {
     PB_CHECK( buf );
     if (PB_CHARSET_OK(charset) && charset < PB_CHARSET_UTF_8)
@@ -64,6 +68,7 @@ New<PbString> pbCharsetTryConvertBufferToStringWithFlags(int64_t charset, PbBuff
     pbCharSourceRead(chs, &result, -1);
     return pbCharSourceError(chs) ? nullptr : result;
 }
+
 New<PbString> pbCharsetConvertBufferToString(int64_t charset, PbBuffer* buf) {
     Ref<PbString> result = pbCharsetTryConvertBufferToStringWithFlags(charset, buf, 0);
     PB_CHECK( result );
@@ -81,6 +86,7 @@ New<PbBuffer> pbCharsetTryConvertStringToBufferWithFlags(int64_t charset, PbStri
     pbCharSinkFlush(chs);
     return pbCharSinkError(chs) ? nullptr : pbBufferByteSinkBuffer(bytes);
 }
+
 New<PbBuffer> pbCharsetConvertStringToBuffer(int64_t charset, PbString* pbs) {
     Ref<PbBuffer> result = pbCharsetTryConvertStringToBufferWithFlags(charset, pbs, 0);
     PB_CHECK( result );

@@ -61,6 +61,7 @@ enum : int64_t {
     PB_CHARSET_UTF_32_BE,
     PB_CHARSET_UTF_32_LE
 };
+
 constexpr bool PB_CHARSET_OK(int64_t charset) { return charset >= 0 && charset <= 50; }
 
 extern "C" {

@@ -25,17 +25,20 @@ struct Decoder {
     uint8_t block[blockLength];
 
     Decoder(PbByteSource* byteSource, int64_t flags) : source(byteSource), flags(flags) { PB_CHECK( byteSource ); }
+
     bool refill() {  // false at the end of the source
         next = block;
         end = block + pbByteSourceReadBytes(source, block, blockLength);
         return next < end;
     }
+
     bool substitute(uint32_t*& out) const {  // for something invalid; false when that is an error
         if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
         if (!(flags & PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS)) *out++ = replacementChar;
         return true;
     }
 };
+
 template <class T> New<PbCharSource> charSource(New<T> decoder) {
     auto read = [](PbObj* closure, uint32_t* chars, int64_t maxCharCount, int64_t* charsRead) -> int {
         uint32_t* out = chars;
@@ -55,8 +58,10 @@ struct Encoder {
     uint8_t block[blockLength];
 
     Encoder(PbByteSink* byteSink, int64_t flags) : sink(byteSink), flags(flags) { PB_CHECK( byteSink ); }
+
     bool flush() { return length == 0 || pbByteSinkWriteBytes(sink, block, std::exchange(length, 0)); }
 };
+
 template <class T> New<PbCharSink> charSink(New<T> encoder) {
     auto write = [](PbObj* closure, const uint32_t* chars, int64_t charCount) -> int {
         return static_cast<T*>(closure)->encode(chars, chars + charCount);

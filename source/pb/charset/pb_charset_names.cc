@@ -18,6 +18,7 @@ struct Charset {
     int64_t codePage;  // -1 when there is none
     const char* aliases;
 };
+
 #define ROW(value, ianaName, codePage, aliases) \
     { value, #value, ianaName, codePage, aliases }
 static constexpr Charset charsets[] = {
@@ -100,6 +101,7 @@ void pb___CharsetStartup() {
         if (charset.codePage != -1) pb___CharsetRegisterWindowsCodePage(charset.value, charset.codePage);
     }
 }
+
 void pb___CharsetShutdown() {
     pb::drop(pb___CharsetEnum);
     pb::drop(pb___CharsetFromIanaNameDict);
@@ -109,6 +111,7 @@ void pb___CharsetShutdown() {
 }
 
 static PbObj* boxed(const Ref<PbBoxedInt>& value) { return pbBoxedIntObj(value); }
+
 static int64_t unboxed(const Ref<PbObj>& value) { return value ? pbBoxedIntValue(pbBoxedIntFrom(value)) : -1; }
 
 void pb___CharsetRegisterCharset(int64_t charset, const char* name, const char* ianaName) {
@@ -117,11 +120,13 @@ void pb___CharsetRegisterCharset(int64_t charset, const char* name, const char* 
     pbDictSetIntKey(&pb___CharsetToIanaNameDict, charset, pbStringObj(iana));
     pb___CharsetRegisterAlias(charset, ianaName);
 }
+
 void pb___CharsetRegisterAlias(int64_t charset, const char* alias) {
     Ref<PbString> folded = pbStringCreateFromCstr(alias, -1);
     pbStringToCaseFold(&folded);
     pbDictSetStringKey(&pb___CharsetFromIanaNameDict, folded, boxed(pbBoxedIntCreate(charset)));
 }
+
 void pb___CharsetRegisterWindowsCodePage(int64_t charset, int64_t cp) {
     pbDictSetIntKey(&pb___CharsetFromWindowsCodePageDict, cp, boxed(pbBoxedIntCreate(charset)));
     pbDictSetIntKey(&pb___CharsetToWindowsCodePageDict, charset, boxed(pbBoxedIntCreate(cp)));
@@ -131,24 +136,29 @@ int64_t pbCharsetFromString(PbString* name) {
     PB_CHECK( name );
     return pbEnumParse(pb___CharsetEnum, name);
 }
+
 New<PbString> pbCharsetToString(int64_t cs) {
     PB_CHECK( PB_CHARSET_OK( cs ) );
     return pbEnumGenerate(pb___CharsetEnum, cs);
 }
+
 int64_t pbCharsetFromIanaName(PbString* name) {
     PB_CHECK( name );
     Ref<PbString> folded = name;
     pbStringToCaseFold(&folded);
     return unboxed(pbDictStringKey(pb___CharsetFromIanaNameDict, folded));
 }
+
 New<PbString> pbCharsetToIanaName(int64_t cs) {
     PB_CHECK( PB_CHARSET_OK( cs ) );
     return Ref<PbString>(pbStringFrom(Ref(pbDictIntKey(pb___CharsetToIanaNameDict, cs))));
 }
+
 int64_t pbCharsetFromWindowsCodePage(int64_t cp) {
     PB_CHECK( cp >= 0 );
     return unboxed(pbDictIntKey(pb___CharsetFromWindowsCodePageDict, cp));
 }
+
 int64_t pbCharsetToWindowsCodePage(int64_t cs) {
     PB_CHECK( PB_CHARSET_OK( cs ) );
     return unboxed(pbDictIntKey(pb___CharsetToWindowsCodePageDict, cs));

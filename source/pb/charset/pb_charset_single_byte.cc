@@ -17,11 +17,13 @@ template <class MapFunc> static int64_t charsetOf(MapFunc MapFuncs::*member, Map
 
 // Loops over so many elements become vector instructions. Longer ones leave more for the end, and serve encoding alone.
 constexpr int64_t decodeStride = 16, encodeStride = 32;
+
 template <int64_t stride, class Element> static bool areBelow(const Element* elements, uint32_t end) {
     uint32_t bits = 0;
     for (int i = 0; i < stride; ++i) bits |= elements[i];
     return bits < end;
 }
+
 template <int64_t stride, class To, class From> static void copy(To* __restrict to, const From* __restrict from) {
     for (int i = 0; i < stride; ++i) to[i] = To(from[i]);
 }
@@ -45,6 +47,7 @@ static int64_t decodeRun(int64_t charset, const uint8_t* bytes, int64_t length, 
     for (; i < length && chars[bytes[i]] != undefined; ++i) out[i] = chars[bytes[i]];
     return i;
 }
+
 static int64_t encodeRun(int64_t charset, const uint32_t* chars, int64_t length, uint8_t* __restrict out) {
     uint32_t same = sameTable[charset];
     for (int64_t i = 0; i < length;) {
@@ -72,6 +75,7 @@ New<PbString> pb::singlebyte::decodePlain(int64_t charset, PbBuffer* buf) {
     pbMemFree(chars);
     return nullptr;
 }
+
 New<PbBuffer> pb::singlebyte::encodePlain(int64_t charset, PbString* pbs) {
     int64_t length = pbStringLength(pbs);
     const uint32_t* chars = pbStringBacking(pbs);
@@ -136,6 +140,7 @@ struct PbCharsetMapCharSinkClosure
             }
         return true;
     }
+
     bool encode(uint32_t ch) {
         uint8_t byte = 0;
         if (!mapFunc(ch, &byte)) {
@@ -164,6 +169,7 @@ New<PbCharSource> pb___CharsetMapCharSourceCreate(PbByteSource* byteSource, int6
     Ref<PbCharsetMapCharSourceClosure> closure = pb::make<PbCharsetMapCharSourceClosure>(byteSource, flags, mapFunc);
     return pb___CharSourceCreate(pb___CharsetMapCharSourceReadFunc, closure);
 }
+
 int pb___CharsetMapCharSourceReadFunc(PbObj* closure, uint32_t* chars, int64_t charCount, int64_t* charsRead) {
     PB_CHECK( closure );
     PB_CHECK( chars || charCount == 0 );
@@ -179,15 +185,18 @@ New<PbCharSink> pb___CharsetMapCharSinkCreate(PbByteSink* byteSink, int64_t flag
     Ref<PbCharsetMapCharSinkClosure> closure = pb::make<PbCharsetMapCharSinkClosure>(byteSink, flags, mapFunc);
     return pb___CharSinkCreate(pb___CharsetMapCharSinkWriteFunc, pb___CharsetMapCharSinkFlushFunc, closure);
 }
+
 int pb___CharsetMapCharSinkPush(PbObj* closure) {
     PB_CHECK( closure );
     return pb___CharsetMapCharSinkClosureFrom(closure)->push();
 }
+
 int pb___CharsetMapCharSinkWriteFunc(PbObj* closure, const uint32_t* chars, int64_t count) {
     PB_CHECK( closure );
     pbUnicodeNormalizerWriteChars(pb___CharsetMapCharSinkClosureFrom(closure)->normalizer, chars, count);
     return pb___CharsetMapCharSinkPush(closure);
 }
+
 int pb___CharsetMapCharSinkFlushFunc(PbObj* closure) {
     PB_CHECK( closure );
     auto* sink = pb___CharsetMapCharSinkClosureFrom(closure);

@@ -14,6 +14,7 @@ struct MapFuncs {
     PbCharsetMapByteToCharFunc toChar;
     PbCharsetMapCharToByteFunc toByte;
 };
+
 #pragma GCC visibility push(hidden)
 extern const MapFuncs mapFuncs[charsetCount];
 
@@ -30,6 +31,7 @@ New<PbBuffer> encodePlain(int64_t charset, PbString* pbs);
 #pragma GCC visibility pop
 
 inline const uint16_t* charsOf(int64_t charset) { return charTable + charset * 256; }
+
 inline bool findByte(int64_t charset, uint32_t ch, uint8_t* byte) {
     if (ch > 0xFFFF) return false;
     uint8_t candidate = byteTable[blockTable[columnTable[ch / 128] * charsetCount + charset] * 128 + ch % 128];

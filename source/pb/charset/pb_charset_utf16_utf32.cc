@@ -6,6 +6,7 @@
 
 // One codec for both, with units of 16 and 32 bits. Surrogates are characters like others: a decoder doesn't join them.
 static uint16_t reversed(uint16_t unit) { return __builtin_bswap16(unit); }
+
 static uint32_t reversed(uint32_t unit) { return __builtin_bswap32(unit); }
 
 constexpr int64_t stride = 16;  // a loop of this length becomes vector instructions
@@ -38,6 +39,7 @@ template <class Unit> struct UnitDecoder : pb::Decoder {
         }
         return true;
     }
+
     template <bool isReversed> void decodeRun(uint32_t*& out, uint32_t* outEnd) {
         while (end - next >= stride * unitSize && outEnd - out >= stride) {
             Unit units[stride];
@@ -50,11 +52,13 @@ template <class Unit> struct UnitDecoder : pb::Decoder {
             out += stride;
         }
     }
+
     Unit nextUnit() const {
         Unit unit;
         memcpy(&unit, next, sizeof unit);
         return unit;
     }
+
     void skipMark() {
         bool isMark = nextUnit() == pb::byteOrderMark, isReversedMark = reversed(nextUnit()) == pb::byteOrderMark;
         if (!isMark && !isReversedMark) return;
@@ -91,6 +95,7 @@ template <class Unit> struct UnitEncoder : pb::Encoder {
             if (length >= fullLength && !flush()) return false;
         }
     }
+
     template <bool isReversed> void encodeRun(const uint32_t*& chars, const uint32_t* charsEnd) {
         Unit units[stride];
         while (charsEnd - chars >= stride && length + int64_t(sizeof units) < fullLength) {
@@ -103,6 +108,7 @@ template <class Unit> struct UnitEncoder : pb::Encoder {
             chars += stride;
         }
     }
+
     void add(uint32_t ch) {
         Unit unit = isReversed ? reversed(Unit(ch)) : Unit(ch);
         memcpy(block + length, &unit, sizeof unit);

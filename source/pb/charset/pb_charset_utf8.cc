@@ -11,6 +11,7 @@ New<PbString> pb::decodePlainUtf8(PbBuffer* buf) {
     bool hasMark = pbs && pbStringLength(pbs) && *pbStringBacking(pbs) == byteOrderMark;
     return hasMark ? nullptr : pbs;
 }
+
 New<PbBuffer> pb::encodePlainUtf8(PbString* pbs) {
     std::span<const uint32_t> chars = pb::chars(pbs);
     int64_t room = std::ssize(chars) * 4;
@@ -43,6 +44,7 @@ struct PbCharsetUtf8CharSourceClosure
         }
         return true;
     }
+
     bool decodeByte(uint32_t*& out) {
         uint8_t byte = *next;
         if (missing > 0 && !isContinuation(byte)) {  // it begins the next character
@@ -67,23 +69,27 @@ struct PbCharsetUtf8CharSourceClosure
         }
         return true;
     }
+
     bool deliver(uint32_t*& out) {
         bool isMark = ch == pb::byteOrderMark && !isStarted && !(flags & PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK);
         if (!isMark) *out++ = ch;
         isStarted = true;
         return true;
     }
+
     bool replace(uint32_t*& out) {
         const uint32_t* begin = out;
         bool isGood = substitute(out);
         isStarted = isStarted || out > begin;
         return isGood;
     }
+
     bool finish(uint32_t*& out) {
         if (pbByteSourceError(source)) return false;
         return std::exchange(missing, 0) == 0 || replace(out);
     }
 };
+
 PB_DEFINE_TYPE(PbCharsetUtf8CharSourceClosure, pb___CharsetUtf8CharSourceClosure, pb,
                PB___CHARSET_UTF8_CHAR_SOURCE_CLOSURE);
 
@@ -108,6 +114,7 @@ struct PbCharsetUtf8CharSinkClosure
         }
         return true;
     }
+
     bool encodeOne(uint32_t ch) {
         if (!PB_CHAR_OK(ch)) {
             if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
@@ -121,6 +128,7 @@ struct PbCharsetUtf8CharSinkClosure
         return true;
     }
 };
+
 PB_DEFINE_TYPE(PbCharsetUtf8CharSinkClosure, pb___CharsetUtf8CharSinkClosure, pb, PB___CHARSET_UTF8_CHAR_SINK_CLOSURE);
 
 New<PbCharSink> pb___CharsetUtf8CharSinkCreate(PbByteSink* byteSink, int64_t flags) {

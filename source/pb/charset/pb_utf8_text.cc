@@ -42,6 +42,7 @@ static bool isShortestUtf8(std::string_view text) {
     }
     return true;
 }
+
 std::optional<std::string_view> utf8Of(PbBuffer* buf, int64_t charset, int64_t flags, std::string& converted) {
     std::string_view text = pb::bytes(buf);
     if (charset == PB_CHARSET_UTF_8 && isShortestUtf8(text)) {
@@ -64,6 +65,7 @@ size_t PlaceFinder::newlineAt(const char* p) const {
     if (*p == '\n') return (nlfFlags & PB_NLF_FLAG_LF) != 0;
     return size_t(pb___NlfFlagsSkipUtf8BytesNlf(reinterpret_cast<const uint8_t*>(p), end - p, nlfFlags, nullptr));
 }
+
 Place PlaceFinder::placeOf(const char* p) {
     while (located < p) {
         const char* plain =

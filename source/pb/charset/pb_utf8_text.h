@@ -11,11 +11,13 @@ inline size_t utf8Length(char first) {
     auto byte = uint8_t(first);
     return byte < 0x80 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
 }
+
 inline uint32_t utf8Char(const char* p) {
     uint32_t ch = 0;
     pbCharsConvertFromUtf8(&ch, 1, reinterpret_cast<const uint8_t*>(p), int64_t(utf8Length(*p)));
     return ch;
 }
+
 void appendUtf8(std::string& dest, uint32_t ch);
 
 New<PbString> tryCreateFromUtf8(const uint8_t* bytes, int64_t byteCount);  // null when they are malformed

@@ -14,11 +14,13 @@ struct PbDecoder : pb::Object<PbDecoder, pb___sort_PB_DECODER> {
     bool error = false;
 
     explicit PbDecoder(PbBuffer* buffer) : buffer(buffer) {}
+
     int fail() {
         error = true;
         return false;
     }
 };
+
 PB_DEFINE_TYPE(PbDecoder, pbDecoder, pb, PB_DECODER);
 PB_GET(pbDecoder, dec, Buffer, buffer);
 PB_GET(pbDecoder, dec, Error, error);
@@ -27,12 +29,16 @@ New<PbDecoder> pbDecoderCreate(PbBuffer* buf) {
     PB_CHECK( buf );
     return pb::make<PbDecoder>(buf);
 }
+
 int64_t pbDecoderLength(PbDecoder* dec) {
     PB_CHECK( dec );
     return pbBufferLength(dec->buffer);
 }
+
 int64_t pbDecoderOffset(PbDecoder* dec) { return pbDecoderError(dec) ? pbDecoderLength(dec) : dec->offset; }
+
 int64_t pbDecoderRemaining(PbDecoder* dec) { return pbDecoderLength(dec) - pbDecoderOffset(dec); }
+
 void pbDecoderSetError(PbDecoder* dec) {
     PB_CHECK( dec );
     dec->error = true;
@@ -44,26 +50,31 @@ int pbDecoderTrySkip(PbDecoder* dec, int64_t length) {
     dec->offset += length;
     return true;
 }
+
 int pbDecoderTryRead(PbDecoder* dec, PbBuffer** dest, int64_t length) {
     PB_CHECK( length == 0 || ( dest && *dest ) );
     if (!pbDecoderTrySkip(dec, length)) return false;
     if (length) pbBufferAppendInner(dest, dec->buffer, dec->offset - length, length);
     return true;
 }
+
 int pbDecoderTryReadBytes(PbDecoder* dec, uint8_t* bytes, int64_t length) {
     PB_CHECK( length == 0 || bytes );
     if (!pbDecoderTrySkip(dec, length)) return false;
     pbBufferReadBytes(dec->buffer, dec->offset - length, bytes, length);
     return true;
 }
+
 int pbDecoderTryReadByte(PbDecoder* dec, uint8_t* byte) { return pbDecoderTryReadBytes(dec, byte, 1); }
 
 // Hands the result to whoever wants it.
 template <class T>
 requires std::is_arithmetic_v<T>
+
 static void give(T* dest, std::type_identity_t<T> value) {
     if (dest) *dest = value;
 }
+
 template <class T> static void give(T** dest, std::type_identity_t<Ref<T>> value) {
     if (dest) pb::replace(*dest, std::move(value));
 }
@@ -91,6 +102,7 @@ static bool readInt(PbDecoder* dec, int64_t* i, bool mayBeLong = true) {
     }
     return true;
 }
+
 int pbDecoderTryDecodeInt(PbDecoder* dec, int64_t* i) {
     give(i, 0);
     int64_t value;
@@ -112,6 +124,7 @@ int pbDecoderTryDecodeChar(PbDecoder* dec, uint32_t* ch) {
     give(ch, value);
     return true;
 }
+
 int pbDecoderTryDecodeChars(PbDecoder* dec, uint32_t* chs, int64_t length) {
     PB_CHECK( length >= 0 );
     PB_CHECK( length == 0 || chs );
@@ -125,6 +138,7 @@ static bool readCount(PbDecoder* dec, int64_t* count) {
     if (!readInt(dec, count)) return false;
     return (*count >= 0 && *count <= pbDecoderRemaining(dec)) || dec->fail();
 }
+
 int pbDecoderTryDecodeString(PbDecoder* dec, PbString** pbs) {
     give(pbs, nullptr);
     int64_t length;
@@ -134,6 +148,7 @@ int pbDecoderTryDecodeString(PbDecoder* dec, PbString** pbs) {
     give(pbs, pbStringCreateFromCharsCopy(chs.data(), length));
     return true;
 }
+
 int pbDecoderTryDecodeBuffer(PbDecoder* dec, PbBuffer** buf) {
     give(buf, nullptr);
     int64_t length;
@@ -143,12 +158,14 @@ int pbDecoderTryDecodeBuffer(PbDecoder* dec, PbBuffer** buf) {
     give(buf, result);
     return true;
 }
+
 int pbDecoderTryDecodeStore(PbDecoder* dec, PbStore** store) {
     give(store, nullptr);
     Ref<PbStore> result = pbStoreLegacyBinaryTryDecodeFromDecoder(dec);
     give(store, result);
     return result != nullptr;
 }
+
 int pbDecoderTryDecodeStringVector(PbDecoder* dec, PbVector** vec) {
     give(vec, nullptr);
     int64_t count;
@@ -162,6 +179,7 @@ int pbDecoderTryDecodeStringVector(PbDecoder* dec, PbVector** vec) {
     give(vec, result);
     return true;
 }
+
 int pbDecoderTryDecodeIdentifier(PbDecoder* dec, PbIdentifier** id) {
     give(id, nullptr);
     Ref<PbBuffer> buffer;

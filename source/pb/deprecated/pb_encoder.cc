@@ -8,39 +8,54 @@
 struct PbEncoder : pb::Object<PbEncoder, pb___sort_PB_ENCODER> {
     Ref<PbBuffer> buffer = pbBufferCreate();
 };
+
 PB_DEFINE_TYPE(PbEncoder, pbEncoder, pb, PB_ENCODER);
 
 static PbBuffer** written(PbEncoder* enc) {
     PB_CHECK( enc );
     return &enc->buffer;
 }
+
 New<PbEncoder> pbEncoderCreate() { return pb::make<PbEncoder>(); }
+
 New<PbBuffer> pbEncoderBuffer(PbEncoder* enc) { return New(pb::retain(*written(enc))); }
+
 int64_t pbEncoderLength(PbEncoder* enc) { return pbBufferLength(*written(enc)); }
+
 void pbEncoderClear(PbEncoder* enc) { pbBufferClear(written(enc)); }
 
 void pbEncoderWrite(PbEncoder* enc, PbBuffer* buf) { pbBufferAppend(written(enc), buf); }
+
 void pbEncoderWriteLeading(PbEncoder* enc, PbBuffer* buf, int64_t byteCount) {
     pbBufferAppendLeading(written(enc), buf, byteCount);
 }
+
 void pbEncoderWriteTrailing(PbEncoder* enc, PbBuffer* buf, int64_t byteCount) {
     pbBufferAppendTrailing(written(enc), buf, byteCount);
 }
+
 void pbEncoderWriteInner(PbEncoder* enc, PbBuffer* buf, int64_t byteOffset, int64_t byteCount) {
     pbBufferAppendInner(written(enc), buf, byteOffset, byteCount);
 }
+
 void pbEncoderWriteOuter(PbEncoder* enc, PbBuffer* buf, int64_t byteOffset, int64_t byteCount) {
     pbBufferAppendOuter(written(enc), buf, byteOffset, byteCount);
 }
+
 void pbEncoderWriteByte(PbEncoder* enc, uint8_t byte) { pbBufferAppendByte(written(enc), byte); }
+
 void pbEncoderWriteBytes(PbEncoder* enc, const uint8_t* bytes, int64_t byteCount) {
     pbBufferAppendBytes(written(enc), bytes, byteCount);
 }
+
 void pbEncoderWriteZero(PbEncoder* enc, int64_t byteCount) { pbBufferAppendZero(written(enc), byteCount); }
+
 void pbEncoderWriteOne(PbEncoder* enc, int64_t byteCount) { pbBufferAppendOne(written(enc), byteCount); }
+
 void pbEncoderWriteEncoder(PbEncoder* enc, PbEncoder* src) { pbEncoderWrite(enc, *written(src)); }
 
 void pbEncoderEncodeBool(PbEncoder* enc, int b) { pbEncoderWriteByte(enc, b != 0); }
+
 void pbEncoderEncodeInt(PbEncoder* enc, int64_t i) {
     uint64_t magnitude = i < 0 ? -uint64_t(i) : uint64_t(i);
     uint8_t bytes[9], *first = bytes + sizeof bytes;
@@ -49,7 +64,9 @@ void pbEncoderEncodeInt(PbEncoder* enc, int64_t i) {
     *--first = uint8_t(digits | (i < 0 ? 0x80 : 0));
     pbEncoderWriteBytes(enc, first, digits + 1);
 }
+
 void pbEncoderEncodeChar(PbEncoder* enc, uint32_t ch) { pbEncoderEncodeChars(enc, &ch, 1); }
+
 void pbEncoderEncodeChars(PbEncoder* enc, const uint32_t* chs, int64_t length) {
     PB_CHECK( length >= 0 );
     PB_CHECK( length == 0 || chs );
@@ -63,21 +80,26 @@ void pbEncoderEncodeChars(PbEncoder* enc, const uint32_t* chs, int64_t length) {
     }
     pb::append(written(enc), bytes);
 }
+
 void pbEncoderEncodeString(PbEncoder* enc, PbString* pbs) {
     pbEncoderEncodeInt(enc, pbStringLength(pbs));
     pbEncoderEncodeChars(enc, pbStringBacking(pbs), pbStringLength(pbs));
 }
+
 void pbEncoderEncodeBuffer(PbEncoder* enc, PbBuffer* buf) {
     PB_CHECK( pbBufferBitIsAligned( buf ) );
     pbEncoderEncodeInt(enc, pbBufferLength(buf));
     pbEncoderWrite(enc, buf);
 }
+
 void pbEncoderEncodeStore(PbEncoder* enc, PbStore* store) { pbStoreLegacyBinaryEncodeToEncoder(store, enc); }
+
 void pbEncoderEncodeStringVector(PbEncoder* enc, PbVector* vec) {
     pbEncoderEncodeInt(enc, pbVectorLength(vec));
     for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx)
         pbEncoderEncodeString(enc, Ref(pbObjToString(pbVectorBacking(vec)[idx])));
 }
+
 void pbEncoderEncodeIdentifier(PbEncoder* enc, PbIdentifier* id) {
     pbEncoderEncodeBuffer(enc, Ref(pbIdentifierBuffer(id)));
 }

@@ -16,6 +16,7 @@ void pbStoreLegacyBinaryEncodeToEncoder(PbStore* store, PbEncoder* enc) {
         pbEncoderEncodeOptionalStore(enc, Ref(pbStoreStoreAt(store, idx)));
     }
 }
+
 New<PbBuffer> pbStoreLegacyBinaryEncodeToBuffer(PbStore* store) {
     Ref<PbEncoder> enc = pbEncoderCreate();
     pbStoreLegacyBinaryEncodeToEncoder(store, enc);
@@ -35,6 +36,7 @@ static bool readMember(PbDecoder* dec, PbStore** store, int64_t depth) {
     if (subStore) pbStoreSetStore(store, address, subStore);
     return subStore != nullptr;
 }
+
 New<PbStore> pb___StoreLegacyBinaryTryDecodeFromDecoder(PbDecoder* dec, int64_t depth) {
     Ref<PbStore> store = pbStoreCreate();
     int64_t length = 0;
@@ -44,9 +46,11 @@ New<PbStore> pb___StoreLegacyBinaryTryDecodeFromDecoder(PbDecoder* dec, int64_t 
     pbDecoderSetError(dec);
     return nullptr;
 }
+
 New<PbStore> pbStoreLegacyBinaryTryDecodeFromDecoder(PbDecoder* dec) {
     return pb___StoreLegacyBinaryTryDecodeFromDecoder(dec, 0);
 }
+
 New<PbStore> pbStoreLegacyBinaryTryDecodeFromBuffer(PbBuffer* buf) {
     Ref<PbDecoder> dec = pbDecoderCreate(buf);
     Ref<PbStore> store = pbStoreLegacyBinaryTryDecodeFromDecoder(dec);

@@ -24,6 +24,7 @@ static std::string escapeAddress(std::string_view address) {
     for (char ch : address) (ch == '.' ? result += '\\' : result) += ch;
     return result;
 }
+
 static std::string escapeValue(std::string_view value, LineSeparators separators) {
     std::string result;
     pb::appendEscaped(result, value, {'%', '%', "%06x"}, separators);
@@ -49,14 +50,17 @@ static New<PbString> unescapeValue(Line value) {
 }
 
 New<PbString> pb___StoreAddressEscape(PbString* address) { return pb::string(escapeAddress(pb::text(address))); }
+
 New<PbString> pb___StoreAddressUnescape(PbString* address) {
     std::string text = pb::text(address);
     for (size_t at = 0; (at = text.find("\\.", at)) != text.npos; ++at) text.erase(at, 1);
     return pb::string(text);
 }
+
 New<PbString> pb___StoreValueEscape(PbString* value) {
     return pb::string(escapeValue(pb::text(value), LineSeparators::plain));
 }
+
 New<PbString> pb___StoreValueUnescape(PbString* value) { return unescapeValue(pb::chars(value)); }
 
 static void encode(PbStore* store, const std::string& prefix, LineSeparators separators, auto write) {
@@ -69,25 +73,30 @@ static void encode(PbStore* store, const std::string& prefix, LineSeparators sep
         else write(path + '.');
     }
 }
+
 void pb___StoreLegacyTextEncodeToStringVector(PbStore* store, PbString* prefix, PbVector** vec) {
     encode(store, pb::text(prefix), LineSeparators::plain,
            [vec](const std::string& line) { pbVectorAppendString(vec, Ref(pb::string(line))); });
 }
+
 void pb___StoreLegacyTextEncodeToLineSink(PbStore* store, PbString* prefix, PbLineSink* lineSink) {
     encode(store, pb::text(prefix), LineSeparators::escaped,
            [lineSink](const std::string& line) { pbLineSinkWrite(lineSink, Ref(pb::string(line))); });
 }
+
 New<PbVector> pbStoreLegacyTextEncodeToStringVector(PbStore* store) {
     Ref<PbVector> vec = pbVectorCreate();
     pb___StoreLegacyTextEncodeToStringVector(store, Ref(pbStringCreate()), &vec);
     return vec;
 }
+
 int pbStoreLegacyTextTryEncodeToLineSink(PbStore* store, PbLineSink* lineSink) {
     PB_CHECK( lineSink );
     pb___StoreLegacyTextEncodeToLineSink(store, Ref(pbStringCreate()), lineSink);
     pbLineSinkFlush(lineSink);
     return !pbLineSinkError(lineSink);
 }
+
 New<PbBuffer> pbStoreLegacyTextTryEncodeToBuffer(PbStore* store, int64_t charset, int64_t charsetFlags,
                                                  int64_t nlfFlags) {
     Ref<PbBufferByteSink> bytes = pbBufferByteSinkCreate();
@@ -103,6 +112,7 @@ struct Step {
     uint32_t end;
     Line rest;
 };
+
 static std::optional<Step> firstStep(Line line) {
     size_t end = 0;
     while (end < line.size() && line[end] != '=' && line[end] != '.')
@@ -120,6 +130,7 @@ static std::optional<Step> firstStep(Line line) {
     if (step.address.empty()) return {};
     return step;
 }
+
 // Lines that begin no member are ignored. A nested store replaces a value, wherever their lines stand.
 static New<PbStore> decode(const std::vector<Line>& lines, int64_t depth) {
     Ref<PbStore> store = pbStoreCreateWithHints(0);
@@ -148,22 +159,27 @@ static std::vector<Line> linesOf(PbVector* vec) {
         lines.push_back(pb::chars(pbStringFrom(pbVectorBacking(vec)[idx])));
     return lines;
 }
+
 New<PbStore> pb___StoreLegacyTextDecodeFromStringVector(PbVector* vec, int64_t depth) {
     return decode(linesOf(vec), depth);
 }
+
 New<PbStore> pbStoreLegacyTextDecodeFromStringVector(PbVector* vec) {
     return pb___StoreLegacyTextDecodeFromStringVector(vec, 0);
 }
+
 New<PbStore> pbStoreLegacyTextTryDecodeFromLineSource(PbLineSource* lineSource) {
     Ref<PbVector> vec = pbLineSourceReadLines(lineSource, -1);
     if (pbLineSourceError(lineSource)) return nullptr;
     return pbStoreLegacyTextDecodeFromStringVector(vec);
 }
+
 static New<PbLineSource> sourceOf(PbBuffer* buf, int64_t charset, int64_t charsetFlags, int64_t nlfFlags) {
     Ref<PbByteSource> bytes = pbBufferByteSourceByteSource(Ref(pbBufferByteSourceCreate(buf)));
     Ref<PbCharSource> chars = pbCharsetCreateCharSource(bytes, charset, charsetFlags);
     return pbNlfLineSourceLineSource(Ref(pbNlfLineSourceCreate(chars, nlfFlags)));
 }
+
 New<PbStore> pbStoreLegacyTextTryDecodeFromBuffer(PbBuffer* buf, int64_t charset, int64_t charsetFlags,
                                                   int64_t nlfFlags) {
     return pbStoreLegacyTextTryDecodeFromLineSource(Ref(sourceOf(buf, charset, charsetFlags, nlfFlags)));
@@ -174,6 +190,7 @@ static bool isMember(Line line) {
     while (step && step->end == '.' && !step->rest.empty()) step = firstStep(step->rest);
     return step.has_value();
 }
+
 bool pb::isLegacyText(PbBuffer* buf) {
     Ref<PbLineSource> source = sourceOf(buf, PB_CHARSET_UTF_8, 0, 255);
     while (Ref<PbString> line = pbLineSourceRead(source))

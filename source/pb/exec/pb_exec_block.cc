@@ -11,6 +11,7 @@ void pb___ExecEncapsulateBegin(PbExecBlock* eb) {
     *eb = pb___exec_block;
     pb___exec_block = {0xDEADBEEF, PB_TRUE, PB___UNIQUE_INVALID, {}, 0};
 }
+
 void pb___ExecEncapsulateEnd(PbExecBlock* eb) {
     PB_CHECK( eb );
     PB_CHECK( eb != &pb___exec_block );
@@ -20,25 +21,30 @@ void pb___ExecEncapsulateEnd(PbExecBlock* eb) {
     pb___ExecListFinalize(&pb___exec_block.processQueue);
     pb___exec_block = *eb;
 }
+
 void pb___ExecEncapsulate(void (*func)(void*), void* arg) {
     PbExecBlock eb;
     pb___ExecEncapsulateBegin(&eb);
     func(arg);
     pb___ExecEncapsulateEnd(&eb);
 }
+
 int pb___ExecEncapsulated() {
     PB_CHECK( pb___exec_block.magicNumber == 0xDEADBEEF );
     return pb___exec_block.encapsulated;
 }
+
 void pb___ExecCheckEncapsulated() { PB_CHECK( pb___ExecEncapsulated() ); }
 
 static PbExecBlock ofHost;
 static bool pb___ExecEncapsulateInitialized;
+
 void pb___ExecEncapsulateStartup() {
     PB_CHECK( !pb___ExecEncapsulateInitialized );
     pb___ExecEncapsulateBegin(&ofHost);
     pb___ExecEncapsulateInitialized = true;
 }
+
 void pb___ExecEncapsulateShutdown() {
     PB_CHECK( pb___ExecEncapsulateInitialized );
     pb___ExecEncapsulateEnd(&ofHost);
@@ -54,20 +60,24 @@ void pb___ExecListInitialize(PbExecList* list) {
     PB_CHECK( list );
     *list = {};
 }
+
 void pb___ExecListFinalize(PbExecList* list) {
     PB_CHECK( list );
     PB_CHECK( !list->first );
     PB_CHECK( !list->last );
 }
+
 void pb___ExecListItemInitialize(PbExecListItem* item, PbProcess* owner) {
     PB_CHECK( item );
     *item = {owner, nullptr, nullptr};
 }
+
 void pb___ExecListItemFinalize(PbExecListItem* item) {
     PB_CHECK( item );
     PB_CHECK( !item->prev );
     PB_CHECK( !item->next );
 }
+
 PbExecListItem* pb___ExecListRemoveFirstItem(PbExecList* list) {
     PB_CHECK( list );
     PbExecListItem* item = list->first;
@@ -77,6 +87,7 @@ PbExecListItem* pb___ExecListRemoveFirstItem(PbExecList* list) {
     item->next = nullptr;
     return item;
 }
+
 void pb___ExecListAppendItem(PbExecList* list, PbExecListItem* item) {
     PB_CHECK( list );
     PB_CHECK( item );
@@ -86,6 +97,7 @@ void pb___ExecListAppendItem(PbExecList* list, PbExecListItem* item) {
     (list->last ? list->last->next : list->first) = item;
     list->last = item;
 }
+
 void pb___ExecListAppendList(PbExecList* list, PbExecList* source) {
     PB_CHECK( list );
     PB_CHECK( source );

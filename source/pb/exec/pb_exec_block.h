@@ -9,10 +9,12 @@ struct PbExecListItem {  // lies in its owner, which the list does not hold
     PbExecListItem* prev;
     PbExecListItem* next;
 };
+
 struct PbExecList {
     PbExecListItem* first;
     PbExecListItem* last;
 };
+
 struct PbExecBlock {
     uint64_t magicNumber;
     int32_t encapsulated;

@@ -63,6 +63,7 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
         pb::retain(this);
         enqueue(maintainStatistics ? pb___Timestamp() : -1);
     }
+
     // With the reference of the queue. When this returns, the process may be gone unless the caller holds it.
     void enqueue(int64_t now) {
         if (maintainStatistics) {
@@ -94,6 +95,7 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
         scheduledSince = executingSince = -1;
         return now;
     }
+
     void finish() {
         if (maintainStatistics) {
             {
@@ -108,6 +110,7 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
         argument = nullptr;
     }
 };
+
 PB_DEFINE_TYPE(PbProcess, pbProcess, pb, PB_PROCESS);
 
 New<PbProcess> pbProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbObj*), PbObj* argument, PbString* name) {
@@ -125,13 +128,16 @@ New<PbProcess> pbProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbObj*
     if (process->maintainStatistics) pb___ProcessStatisticsDbRegisterProcess(process);
     return process;
 }
+
 New<PbProcess> pbProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* argument, PbString* name) {
     return pbProcessCreateWithDomain(Ref(pb___ProcessSystemDomainForPriority(priority)), pf, argument, name);
 }
+
 New<PbProcess> pb___ProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbObj*), PbObj* argument,
                                             const char* name) {
     return pbProcessCreateWithDomain(dom, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
 }
+
 New<PbProcess> pb___ProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* argument, const char* name) {
     return pbProcessCreate(priority, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
 }
@@ -140,13 +146,16 @@ void pbProcessSchedule(PbProcess* process) {
     PB_CHECK( process );
     process->schedule(0);
 }
+
 void pbProcessHalt(PbProcess* process) {
     if (!pbProcessHalted(process)) process->schedule(Halted);
 }
+
 int pbProcessHalted(PbProcess* process) {
     PB_CHECK( process );
     return (process->state & Halted) != 0;
 }
+
 void pb___ProcessExecute(PbProcess* process) {
     PB_CHECK( process );
     PB_CHECK( pb___exec_block.processDomainToken == process->fixDomainToken );
@@ -160,6 +169,7 @@ void pb___ProcessExecute(PbProcess* process) {
 }
 
 PB_EVENT(pbProcess, process, End, end);
+
 void pb___ProcessEndWait(PbProcess* process) {
     PB_CHECK( process );
     PB_CHECK( pb___exec_block.processDomainToken == PB___UNIQUE_INVALID );
@@ -167,16 +177,19 @@ void pb___ProcessEndWait(PbProcess* process) {
     pbSignalAddBarrier(process->end, barrier);
     pbBarrierPass(barrier);
 }
+
 int pb___ProcessInProcess() { return pb___exec_block.processDomainToken != PB___UNIQUE_INVALID; }
 
 New<PbProcessDomain> pbProcessDomain(PbProcess* process) {
     PB_CHECK( process );
     return process->domain;
 }
+
 New<PbString> pbProcessName(PbProcess* process) {
     PB_CHECK( process );
     return process->name;
 }
+
 // Made when it is first asked for: most processes never are.
 New<PbIdentifier> pbProcessIdentifier(PbProcess* process) {
     PB_CHECK( process );

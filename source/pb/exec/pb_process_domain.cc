@@ -28,12 +28,14 @@ struct PbProcessDomain : pb::Object<PbProcessDomain, pb___sort_PB_PROCESS_DOMAIN
         pbSignalAssert(end);
     }
 };
+
 PB_DEFINE_TYPE(PbProcessDomain, pbProcessDomain, pb, PB_PROCESS_DOMAIN);
 
 static New<PbString> workerName(PbProcessDomain* dom, int64_t idx) {
     std::string last = std::to_string(dom->threadCount - 1), number = std::to_string(idx);
     return pb::string(pb::text(dom->name) + '_' + std::string(last.size() - number.size(), '0') + number);
 }
+
 New<PbProcessDomain> pbProcessDomainTryCreateWithFallback(PbProcessDomainOptions* opt, PbString* name,
                                                           int64_t fallbackThreadCount, int64_t fallbackThreadPriority,
                                                           int fallbackTrailOptimization,
@@ -64,6 +66,7 @@ New<PbProcessDomain> pbProcessDomainTryCreateWithFallback(PbProcessDomainOptions
     }
     return dom;
 }
+
 New<PbProcessDomain> pbProcessDomainTryCreate(PbProcessDomainOptions* opt, PbString* name) {
     return pbProcessDomainTryCreateWithFallback(opt, name, 1, PB_THREAD_PRIORITY_NORMAL, false, false);
 }
@@ -74,10 +77,12 @@ PB_GET(pbProcessDomain, dom, ThreadCount, threadCount);
 PB_GET(pbProcessDomain, dom, ThreadPriority, threadPriority);
 PB_GET(pbProcessDomain, dom, TrailOptimization, trailOptimization);
 PB_GET(pbProcessDomain, dom, MaintainStatistics, maintainStatistics);
+
 int64_t pb___ProcessDomainToken(PbProcessDomain* dom) {
     PB_CHECK( dom );
     return dom->token;
 }
+
 New<PbSignal> pb::endOf(PbProcessDomain* dom) { return dom->end; }
 
 void pb___ProcessDomainScheduleProcess(PbProcessDomain* dom, int64_t threadHint, PbExecListItem* item) {

@@ -7,11 +7,16 @@ namespace pb {
 struct Choice {  // absent, no or yes; absent reads as no
     int8_t value = -1;
     Choice() = default;
+
     Choice(int choice) : value(choice != 0) {}
+
     operator int() const { return value > 0; }
 };
+
 template <> struct Abi<Choice> : Abi<int> {};
+
 static bool isPresent(Choice field) { return field.value >= 0; }
+
 static void remove(Choice& field) { field = Choice(); }
 }  // namespace pb
 
@@ -21,13 +26,16 @@ struct PbProcessDomainOptions : pb::Object<PbProcessDomainOptions, pb___sort_PB_
     pb::Choice trailOptimization;
     pb::Choice maintainStatistics;
 };
+
 PB_DEFINE_TYPE(PbProcessDomainOptions, pbProcessDomainOptions, pb, PB_PROCESS_DOMAIN_OPTIONS);
 
 New<PbProcessDomainOptions> pbProcessDomainOptionsCreate() { return pb::make<PbProcessDomainOptions>(); }
+
 New<PbProcessDomainOptions> pbProcessDomainOptionsCreateFrom(PbProcessDomainOptions* source) {
     PB_CHECK( source );
     return pb::make<PbProcessDomainOptions>(*source);
 }
+
 New<PbStore> pbProcessDomainOptionsStore(PbProcessDomainOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
@@ -38,6 +46,7 @@ New<PbStore> pbProcessDomainOptionsStore(PbProcessDomainOptions* opt) {
     if (pb::isPresent(opt->maintainStatistics)) pb::put(&store, "maintainStatistics", opt->maintainStatistics != 0);
     return store;
 }
+
 New<PbProcessDomainOptions> pbProcessDomainOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();

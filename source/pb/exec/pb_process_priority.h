@@ -3,6 +3,7 @@
 #include "pb/object/pb_object.h"
 
 enum : int64_t { PB_PROCESS_PRIORITY_LOW, PB_PROCESS_PRIORITY_HIGH };
+
 constexpr bool PB_PROCESS_PRIORITY_OK(int64_t priority) {
     return priority == PB_PROCESS_PRIORITY_LOW || priority == PB_PROCESS_PRIORITY_HIGH;
 }

@@ -31,6 +31,7 @@ static PbProcessDomain* createDomain(New<PbProcessDomainOptions> options, const 
                                                 trailOptimization, false)
         .obj;
 }
+
 void pb___ProcessSystemStartup() {
     Ref<PbProcessSystemOptions> opt = readOptions();
     int64_t processorCount = pb___ExecSystemProcessorCount();
@@ -50,6 +51,7 @@ void pb___ProcessSystemStartup() {
     PB_CHECK( system___DomainLow );
     PB_CHECK( system___DomainHigh );
 }
+
 // Whoever has waited for the end of a process may come here while its worker still releases the argument, which may
 // own anything: the rest of the runtime stays until the workers have done that.
 void pb___ProcessSystemShutdown() {
@@ -67,6 +69,7 @@ New<PbProcessDomain> pb___ProcessSystemDomainForPriority(int64_t priority) {
     PB_CHECK( dom );
     return New(pb::retain(dom));
 }
+
 int64_t pb___ProcessSystemMode() {
     PB_CHECK( PB_PROCESS_SYSTEM_MODE_OK( system___Mode ) );
     return system___Mode;

@@ -3,6 +3,7 @@
 #include "pb/object/pb_object.h"
 
 enum : int64_t { PB_PROCESS_SYSTEM_MODE_TOOL, PB_PROCESS_SYSTEM_MODE_SERVER };
+
 constexpr bool PB_PROCESS_SYSTEM_MODE_OK(int64_t mode) {
     return mode == PB_PROCESS_SYSTEM_MODE_TOOL || mode == PB_PROCESS_SYSTEM_MODE_SERVER;
 }

@@ -6,13 +6,16 @@ struct PbProcessSystemOptions : pb::Object<PbProcessSystemOptions, pb___sort_PB_
     Ref<PbProcessDomainOptions> serverLowPriority = pbProcessDomainOptionsCreate();
     Ref<PbProcessDomainOptions> serverHighPriority = pbProcessDomainOptionsCreate();
 };
+
 PB_DEFINE_TYPE(PbProcessSystemOptions, pbProcessSystemOptions, pb, PB_PROCESS_SYSTEM_OPTIONS);
 
 New<PbProcessSystemOptions> pbProcessSystemOptionsCreate() { return pb::make<PbProcessSystemOptions>(); }
+
 New<PbProcessSystemOptions> pbProcessSystemOptionsCreateFrom(PbProcessSystemOptions* source) {
     PB_CHECK( source );
     return pb::make<PbProcessSystemOptions>(*source);
 }
+
 New<PbStore> pbProcessSystemOptionsStore(PbProcessSystemOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
@@ -21,6 +24,7 @@ New<PbStore> pbProcessSystemOptionsStore(PbProcessSystemOptions* opt) {
     pb::put(&store, "serverHighPriorityDomainOptions", Ref(pbProcessDomainOptionsStore(opt->serverHighPriority)));
     return store;
 }
+
 New<PbProcessSystemOptions> pbProcessSystemOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessSystemOptions> opt = pbProcessSystemOptionsCreate();
@@ -33,15 +37,18 @@ New<PbProcessSystemOptions> pbProcessSystemOptionsRestore(PbStore* store) {
 PB_GET(pbProcessSystemOptions, opt, ToolDomainOptions, tool);
 PB_GET(pbProcessSystemOptions, opt, ServerLowPriorityDomainOptions, serverLowPriority);
 PB_GET(pbProcessSystemOptions, opt, ServerHighPriorityDomainOptions, serverHighPriority);
+
 void pbProcessSystemOptionsToolSetDomainOptions(PbProcessSystemOptions** opt, PbProcessDomainOptions* domainOptions) {
     PB_CHECK( domainOptions );
     PB_EDIT( opt ).tool = domainOptions;
 }
+
 void pbProcessSystemOptionsServerSetLowPriorityDomainOptions(PbProcessSystemOptions** opt,
                                                              PbProcessDomainOptions* domainOptions) {
     PB_CHECK( domainOptions );
     PB_EDIT( opt ).serverLowPriority = domainOptions;
 }
+
 void pbProcessSystemOptionsServerSetHighPriorityDomainOptions(PbProcessSystemOptions** opt,
                                                               PbProcessDomainOptions* domainOptions) {
     PB_CHECK( domainOptions );

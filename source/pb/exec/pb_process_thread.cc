@@ -29,6 +29,7 @@ struct PbProcessThread : pb::Object<PbProcessThread, pb___sort_PB___PROCESS_THRE
         PB_CHECK( !pthread_mutex_destroy( &thread->isMutex ) );
     }
 };
+
 PB_DEFINE_TYPE(PbProcessThread, pb___ProcessThread, pb, PB___PROCESS_THREAD);
 
 static void sleep(PbProcessThread* thread) {
@@ -36,6 +37,7 @@ static void sleep(PbProcessThread* thread) {
     if (!thread->newest && !thread->extHalt) PB_CHECK( !pthread_cond_wait( &thread->isCond, &thread->isMutex ) );
     PB_CHECK( !pthread_mutex_unlock( &thread->isMutex ) );
 }
+
 static void wake(PbProcessThread* thread) {
     PB_CHECK( !pthread_mutex_lock( &thread->isMutex ) );
     PB_CHECK( !pthread_mutex_unlock( &thread->isMutex ) );
@@ -91,6 +93,7 @@ New<PbProcessThread> pb___ProcessThreadTryCreate(PbString* name, int64_t threadP
     thread->isThread = pbThreadTrySpawn(name, threadPriority, pb___ProcessThreadFunc, pb___ProcessThreadObj(thread));
     return thread->isThread ? thread : nullptr;
 }
+
 void pb___ProcessThreadHalt(PbProcessThread* thread) {
     PB_CHECK( thread );
     PB_CHECK( !thread->extHalt );
@@ -98,6 +101,7 @@ void pb___ProcessThreadHalt(PbProcessThread* thread) {
     wake(thread);
     if (thread->isThread != Ref(pbThreadThis())) pbThreadJoin(thread->isThread);
 }
+
 void pb___ProcessThreadScheduleProcess(PbProcessThread* thread, PbExecListItem* item) {
     PB_CHECK( thread );
     PB_CHECK( item );

@@ -17,17 +17,21 @@ struct PbThread : pb::Object<PbThread, pb___sort_PB_THREAD> {
     void (*fixThreadFunc)() = nullptr;
     Ref<PbObj> argument;
     Ref<PbSignal> end = pbSignalCreate();
+
     New<PbString> toString() const { return fixName; }
 };
+
 PB_DEFINE_TYPE(PbThread, pbThread, pb, PB_THREAD);
 
 static constinit thread_local PbThread* thisThread = nullptr;
 
 static PbCounter* threadCounter;  // of living threads, and the runtime itself
+
 void pb___ThreadStartup() {
     threadCounter = pbCounterCreate().obj;
     pbCounterIncrement(threadCounter);
 }
+
 void pb___ThreadShutdown() {
     pbCounterDecrement(threadCounter);
     pbCounterWaitZero(threadCounter);
@@ -47,6 +51,7 @@ static void pb___ThreadEncapsulatedFunc(void* record) {
     thread = nullptr;
     pbSignalAssert(end);
 }
+
 static void* pb___ThreadFunc(void* record) {
     pb___ExecEncapsulate(pb___ThreadEncapsulatedFunc, record);
     pbCounterDecrement(threadCounter);  // last: then the runtime may be gone
@@ -61,10 +66,13 @@ struct Attributes {
         if (pthread_attr_init(&attr) || pthread_attr_setdetachstate(&attr, PTHREAD_CREATE_DETACHED))
             pb___Abort("failed to initialize thread attributes", __FILE__, __LINE__, nullptr);
     }
+
     Attributes(const Attributes&) = delete;
+
     ~Attributes() {
         if (pthread_attr_destroy(&attr)) pb___Abort("failed to destroy thread attributes", __FILE__, __LINE__, nullptr);
     }
+
     void setPriority(int64_t prio) {
         int minPrio = sched_get_priority_min(SCHED_RR), maxPrio = sched_get_priority_max(SCHED_RR);
         if (minPrio == -1 || maxPrio == -1)
@@ -101,20 +109,25 @@ New<PbThread> pbThreadTrySpawn(PbString* name, int64_t prio, void (*threadFunc)(
     }
     return thread;
 }
+
 New<PbThread> pbThreadThis() { return New(pb::retain(thisThread)); }
+
 New<PbString> pbThreadName(PbThread* thread) {
     PB_CHECK( thread );
     return thread->fixName;
 }
+
 int64_t pbThreadPriority(PbThread* thread) {
     PB_CHECK( thread );
     return thread->priority;
 }
+
 New<PbObj> pbThreadArgument(PbThread* thread) {
     PB_CHECK( thread );
     pb::Guard guard(thread->monitor);
     return thread->argument;
 }
+
 New<PbObj> pbThreadUnlatchArgument(PbThread* thread) {
     PB_CHECK( thread );
     pb::Guard guard(thread->monitor);
@@ -122,6 +135,7 @@ New<PbObj> pbThreadUnlatchArgument(PbThread* thread) {
 }
 
 PB_EVENT(pbThread, thread, End, end);
+
 void pbThreadJoin(PbThread* thread) {
     PB_CHECK( thread );
     pb___ExecCheckEncapsulated();

@@ -11,6 +11,7 @@ enum : int64_t {
     PB_THREAD_PRIORITY_HIGHEST,
     PB_THREAD_PRIORITY_CRITICAL,
 };
+
 constexpr bool PB_THREAD_PRIORITY_OK(int64_t prio) { return prio >= 0 && prio <= PB_THREAD_PRIORITY_CRITICAL; }
 
 extern "C" {

@@ -26,7 +26,9 @@ struct PbTimer : pb::Object<PbTimer, pb___sort_PB_TIMER> {
     pb::Target target;
 
     explicit PbTimer(const pb::Target& target) : target(target) {}
+
     ~PbTimer();
+
     // Not when its last reference has gone, and it waits for a lock to leave the table.
     bool tryRetain() {
         int64_t count = retainCount;
@@ -35,6 +37,7 @@ struct PbTimer : pb::Object<PbTimer, pb___sort_PB_TIMER> {
         return count > 0;
     }
 };
+
 PB_DEFINE_TYPE(PbTimer, pbTimer, pb, PB_TIMER);
 PB_TARGET_CREATORS(PbTimer, pbTimer, pbEventQueueRetain);
 
@@ -52,6 +55,7 @@ struct Due {
     int64_t time;
     PbTimer* timer;
 };
+
 struct alignas(64) Table {
     std::mutex mutex;
     std::vector<Due> heap;
@@ -61,6 +65,7 @@ struct alignas(64) Table {
         heap[place] = due;
         due.timer->place = place;
     }
+
     // Moves others out of the way, from a free place to the one where this belongs.
     void settle(size_t place, Due due) {
         for (; place > 0 && due.time < heap[(place - 1) / 4].time; place = (place - 1) / 4)
@@ -86,6 +91,7 @@ struct alignas(64) Table {
         }
         settle(timer->place, {time, timer});
     }
+
     void remove(PbTimer* timer) {
         size_t place = std::exchange(timer->place, nowhere);
         if (place == nowhere) return;
@@ -119,18 +125,22 @@ struct Service {
     Ref<PbThread> thread;
 
     Table& tableOf(PbTimer* timer) { return tables[reinterpret_cast<uintptr_t>(timer) * 0x9E3779B97F4A7C15 >> 59]; }
+
     Table& earliest() {
         return *std::ranges::min_element(tables, {}, [](Table& table) -> int64_t { return table.earliest; });
     }
+
     // No later than the first timer that stays: one that goes meanwhile hides no other.
     int64_t earliestTime() {
         int64_t time = never;
         for (Table& table : tables) time = std::min<int64_t>(time, table.earliest);
         return time;
     }
+
     void schedule(PbTimer* timer, int64_t time, PbTime* at);
     void run();
 };
+
 static Service* service;
 
 void Service::schedule(PbTimer* timer, int64_t time, PbTime* at) {
@@ -168,6 +178,7 @@ void pb___TimerStartup() {
         Ref(pbStringCreateFromCstr("PB_TIMER", -1)), PB_THREAD_PRIORITY_HIGHEST, [] { service->run(); }, nullptr);
     PB_CHECK_MESSAGE("timerThread", service->thread);
 }
+
 void pb___TimerShutdown() {
     service->isEnding = true;
     pbBarrierUnblock(service->barrier);
@@ -184,35 +195,42 @@ PbTimer::~PbTimer() {
     std::lock_guard lock(table.mutex);
     table.remove(this);
 }
+
 void pbTimerSchedule(PbTimer* timer, int64_t milliseconds) {
     PB_CHECK( timer );
     PB_CHECK( milliseconds >= 0 );
     if (milliseconds == atRandom) milliseconds = pbRandomNonNegativeIntRange(20 * 60 * 1000, 60 * 60 * 1000);
     service->schedule(timer, pbIntAddSaturating(pbTimestamp(), milliseconds), nullptr);
 }
+
 void pbTimerScheduleAt(PbTimer* timer, int64_t timestamp) {
     PB_CHECK( timer );
     PB_CHECK( timestamp >= 0 );
     PB_CHECK( timestamp < PB_INT_MAX );
     service->schedule(timer, timestamp, nullptr);
 }
+
 void pbTimerScheduleAtTime(PbTimer* timer, PbTime* at) {
     PB_CHECK( timer );
     PB_CHECK( at );
     service->schedule(timer, pbTimestamp() + untilNextLook(at), at);
 }
+
 void pbTimerScheduleInfinite(PbTimer* timer) {
     PB_CHECK( timer );
     service->schedule(timer, never, nullptr);
 }
+
 void pbTimerUnschedule(PbTimer* timer) {
     PB_CHECK( timer );
     timer->isPending = false;
 }
+
 int pbTimerScheduled(PbTimer* timer) {
     PB_CHECK( timer );
     return timer->isPending;
 }
+
 void pb___TimerSetLinger(PbTimer* timer, int linger) {
     PB_CHECK( timer );
     Table& table = service->tableOf(timer);
@@ -225,4 +243,5 @@ int64_t pbTimestamp() {
     int64_t runBegin = pb___exec_block.executingSince;
     return runBegin ? runBegin : pb___Timestamp();
 }
+
 int64_t pbTimestampDiff(int64_t a, int64_t b) { return b < a ? a - b : 0; }

@@ -22,11 +22,14 @@ struct PbHeader : pb::Object<PbHeader, pb___sort_PB_HEADER> {
 
     explicit PbHeader(PbString* type) : type(type) {}
 };
+
 PB_DEFINE_TYPE(PbHeader, pbHeader, pb, PB_HEADER);
+
 New<PbHeader> pbHeaderCreate(PbString* type) {
     PB_CHECK( pbNameOk( type, PB_TRUE ) );
     return pb::make<PbHeader>(type);
 }
+
 PB_DEFINE_HEADER_TYPE(PbHeader, pbHeader, hdr);
 PB_FIELD(pbHeader, hdr, Store, store, st, st);
 
@@ -48,12 +51,15 @@ struct Lines {
     int64_t line = 0;
 
     New<PbLocation> location() const { return pbLocationCreateWithLineOffsetAndColumn(base, line, -1); }
+
     std::string_view take(int64_t length) {
         std::string_view taken = rest.substr(0, size_t(length));
         rest.remove_prefix(taken.size());
         return taken;
     }
+
     void skipBlanks() { rest.remove_prefix(std::min(rest.find_first_not_of(" \t"), rest.size())); }
+
     // Three or more "=", maybe among blanks.
     bool skipSeparator() {
         skipBlanks();
@@ -62,10 +68,12 @@ struct Lines {
         skipBlanks();
         return true;
     }
+
     std::string_view takeToNewline() {
         auto* bytes = reinterpret_cast<const uint8_t*>(rest.data());
         return take(pb___NlfFlagsSkipUtf8BytesNonNlf(bytes, int64_t(rest.size()), 255));
     }
+
     int64_t skipNewline(int64_t flags) {  // which it was, or 0
         int64_t flag = 0;
         auto* bytes = reinterpret_cast<const uint8_t*>(rest.data());
@@ -119,6 +127,7 @@ New<PbHeaderDecodeResult> pbHeaderDecode(PbBuffer* buf, PbLocation* baseLocation
     Ref<PbBuffer> trailing = pbBufferCreateFromBytesUseWithRef(data, int64_t(lines.rest.size()), pbBufferObj(buf));
     return pbHeaderDecodeResultCreateSuccess(hdr, trailing, Ref(lines.location()));
 }
+
 New<PbHeader> pbHeaderTryDecode(PbBuffer** buf, PbLocation** location) {
     PB_CHECK( buf );
     PB_CHECK( *buf );

@@ -7,6 +7,7 @@ struct PbHeaderByteSink : pb::Object<PbHeaderByteSink, pb___sort_PB_HEADER_BYTE_
     Ref<PbByteSink> byteSink;
     Ref<PbHeader> header;
 };
+
 PB_DEFINE_TYPE(PbHeaderByteSink, pbHeaderByteSink, pb, PB_HEADER_BYTE_SINK);
 PB_GET(pbHeaderByteSink, hbs, Header, header);
 PB_HAS(pbHeaderByteSink, hbs, Header, header);
@@ -19,6 +20,7 @@ New<PbHeaderByteSink> pbHeaderByteSinkCreate(PbByteSink* bs, PbHeader* hdr) {
     hbs->header = hdr;
     return hbs;
 }
+
 New<PbByteSink> pbHeaderByteSinkByteSink(PbHeaderByteSink* hbs) {
     PB_CHECK( hbs );
     auto write = [](PbObj* closure, const uint8_t* bytes, int64_t byteCount) {

@@ -29,6 +29,7 @@ struct PbHeaderByteSource : pb::Object<PbHeaderByteSource, pb___sort_PB_HEADER_B
         return count;
     }
 };
+
 PB_DEFINE_TYPE(PbHeaderByteSource, pbHeaderByteSource, pb, PB_HEADER_BYTE_SOURCE);
 PB_GET(pbHeaderByteSource, hbs, Header, header);
 PB_HAS(pbHeaderByteSource, hbs, Header, header);
@@ -45,6 +46,7 @@ static bool isCut(PbHeaderDecodeResult* res, bool& mayLackNewline) {
     return code == PB_HEADER_DECODE_ERROR_CODE_HEADER_END ||
            (code == PB_HEADER_DECODE_ERROR_CODE_HEADER_END_NLF && std::exchange(mayLackNewline, false));
 }
+
 static New<PbHeaderDecodeResult> readHeader(PbByteSource* bs, PbLocation* baseLocation, PbBuffer** buffer) {
     int64_t window = firstWindow;
     pbByteSourceRead(bs, buffer, window);
@@ -88,6 +90,7 @@ static int readBytes(PbObj* closure, uint8_t* bytes, int64_t maxByteCount, int64
     *bytesRead += pbByteSourceReadBytes(hbs->byteSource, bytes + *bytesRead, maxByteCount - *bytesRead);
     return !pbByteSourceError(hbs->byteSource);
 }
+
 static int skipBytes(PbObj* closure, int64_t maxByteCount, int64_t* bytesSkipped) {
     PbHeaderByteSource* hbs = pbHeaderByteSourceFrom(closure);
     PB_CHECK( *bytesSkipped == 0 );
@@ -97,6 +100,7 @@ static int skipBytes(PbObj* closure, int64_t maxByteCount, int64_t* bytesSkipped
     *bytesSkipped += pbByteSourceSkip(hbs->byteSource, maxByteCount - *bytesSkipped);
     return !pbByteSourceError(hbs->byteSource);
 }
+
 New<PbByteSource> pbHeaderByteSourceByteSource(PbHeaderByteSource* hbs) {
     PB_CHECK( hbs );
     return pb___ByteSourceCreate(readBytes, skipBytes, hbs);

@@ -10,6 +10,7 @@ PB_DEFINE_ENUM(pb, HeaderDecodeErrorCode, ec, PB_HEADER_DECODE_ERROR_CODE_OK( ec
                PB_NAME(PB_HEADER_DECODE_ERROR_CODE_HEADER_END_NLF), PB_NAME(PB_HEADER_DECODE_ERROR_CODE_INDICATOR),
                PB_NAME(PB_HEADER_DECODE_ERROR_CODE_TYPE), PB_NAME(PB_HEADER_DECODE_ERROR_CODE_MODULE_VERSION),
                PB_NAME(PB_HEADER_DECODE_ERROR_CODE_STORE));
+
 New<PbString> pbHeaderDecodeErrorCodeMessageText(int64_t ec) {
     static const char* const texts[] = {
         "leading separator line missing",
@@ -31,6 +32,7 @@ struct PbHeaderDecodeError : pb::Object<PbHeaderDecodeError, pb___sort_PB_HEADER
 
     PbHeaderDecodeError(int64_t code, PbLocation* location) : code(code), location(location) {}
 };
+
 PB_DEFINE_TYPE(PbHeaderDecodeError, pbHeaderDecodeError, pb, PB_HEADER_DECODE_ERROR);
 PB_GET(pbHeaderDecodeError, err, Code, code);
 PB_GET(pbHeaderDecodeError, err, Location, location);
@@ -43,6 +45,7 @@ New<PbHeaderDecodeError> pbHeaderDecodeErrorCreate(int64_t errorCode, PbLocation
     PB_CHECK( errorCode != PB_HEADER_DECODE_ERROR_CODE_STORE );
     return pb::make<PbHeaderDecodeError>(errorCode, location);
 }
+
 New<PbHeaderDecodeError> pbHeaderDecodeErrorCreateWithStoreDecodeError(PbStoreDecodeError* storeDecodeError) {
     PB_CHECK( storeDecodeError );
     Ref<PbLocation> location = pbStoreDecodeErrorLocation(storeDecodeError);
@@ -50,6 +53,7 @@ New<PbHeaderDecodeError> pbHeaderDecodeErrorCreateWithStoreDecodeError(PbStoreDe
     err->storeDecodeError = storeDecodeError;
     return err;
 }
+
 New<PbMessage> pbHeaderDecodeErrorToMessage(PbHeaderDecodeError* err) {
     PB_CHECK( err );
     if (err->storeDecodeError) return pbStoreDecodeErrorToMessage(err->storeDecodeError);

@@ -9,6 +9,7 @@ constexpr int64_t PB_HEADER_DECODE_ERROR_CODE_INDICATOR = 3;
 constexpr int64_t PB_HEADER_DECODE_ERROR_CODE_TYPE = 4;
 constexpr int64_t PB_HEADER_DECODE_ERROR_CODE_MODULE_VERSION = 5;
 constexpr int64_t PB_HEADER_DECODE_ERROR_CODE_STORE = 6;
+
 constexpr bool PB_HEADER_DECODE_ERROR_CODE_OK(int64_t code) { return code >= 0 && code <= 6; }
 
 struct PbLocation;

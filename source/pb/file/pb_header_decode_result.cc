@@ -11,6 +11,7 @@ struct PbHeaderDecodeResult : pb::Object<PbHeaderDecodeResult, pb___sort_PB_HEAD
     Ref<PbLocation> trailingBaseLocation;
     Ref<PbHeaderDecodeError> error;
 };
+
 PB_DEFINE_TYPE(PbHeaderDecodeResult, pbHeaderDecodeResult, pb, PB_HEADER_DECODE_RESULT);
 PB_GET(pbHeaderDecodeResult, res, Header, header);
 PB_HAS(pbHeaderDecodeResult, res, Header, header);
@@ -20,7 +21,9 @@ PB_GET(pbHeaderDecodeResult, res, TrailingBaseLocation, trailingBaseLocation);
 PB_HAS(pbHeaderDecodeResult, res, TrailingBaseLocation, trailingBaseLocation);
 PB_GET(pbHeaderDecodeResult, res, Error, error);
 PB_HAS(pbHeaderDecodeResult, res, Error, error);
+
 int pbHeaderDecodeResultIsSuccess(PbHeaderDecodeResult* res) { return pbHeaderDecodeResultHasHeader(res); }
+
 int pbHeaderDecodeResultIsError(PbHeaderDecodeResult* res) { return pbHeaderDecodeResultHasError(res); }
 
 New<PbHeaderDecodeResult> pbHeaderDecodeResultCreateSuccess(PbHeader* header, PbBuffer* trailing,
@@ -34,18 +37,22 @@ New<PbHeaderDecodeResult> pbHeaderDecodeResultCreateSuccess(PbHeader* header, Pb
     res->trailingBaseLocation = trailingBaseLocation;
     return res;
 }
+
 New<PbHeaderDecodeResult> pbHeaderDecodeResultCreateError(PbHeaderDecodeError* err) {
     PB_CHECK( err );
     Ref<PbHeaderDecodeResult> res = pb::make<PbHeaderDecodeResult>();
     res->error = err;
     return res;
 }
+
 New<PbHeaderDecodeResult> pb___HeaderDecodeResultCreateError(int64_t errorCode, PbLocation* location) {
     return pbHeaderDecodeResultCreateError(Ref(pbHeaderDecodeErrorCreate(errorCode, location)));
 }
+
 New<PbHeaderDecodeResult> pb___HeaderDecodeResultCreateErrorWithStoreDecodeError(PbStoreDecodeError* storeDecodeError) {
     return pbHeaderDecodeResultCreateError(Ref(pbHeaderDecodeErrorCreateWithStoreDecodeError(storeDecodeError)));
 }
+
 New<PbMessage> pbHeaderDecodeResultErrorToMessage(PbHeaderDecodeResult* res) {
     PB_CHECK( res );
     return pbHeaderDecodeErrorToMessage(res->error);

@@ -9,6 +9,7 @@ struct PbHeaderInfo : pb::Object<PbHeaderInfo, pb___sort_PB_HEADER_INFO> {
     Ref<PbString> productName, productFriendlyName, productVersion;
     Ref<PbTime> productBuildTime, generateTime;
 };
+
 PB_DEFINE_TYPE(PbHeaderInfo, pbHeaderInfo, pb, PB_HEADER_INFO);
 PB_OPTIONAL(pbHeaderInfo, hi, ProductName, productName, productName, pbRuntimeValidateProductName( productName ));
 PB_OPTIONAL(pbHeaderInfo, hi, ProductFriendlyName, productFriendlyName, productFriendlyName,
@@ -19,10 +20,12 @@ PB_OPTIONAL(pbHeaderInfo, hi, ProductBuildTime, productBuildTime, productBuildTi
 PB_OPTIONAL(pbHeaderInfo, hi, GenerateTime, generateTime, generateTime, generateTime);
 
 New<PbHeaderInfo> pbHeaderInfoCreate() { return pb::make<PbHeaderInfo>(); }
+
 New<PbHeaderInfo> pbHeaderInfoCreateFrom(PbHeaderInfo* source) {
     PB_CHECK( source );
     return pb::make<PbHeaderInfo>(*source);
 }
+
 New<PbHeaderInfo> pbHeaderInfoGenerate() {
     Ref<PbHeaderInfo> hi = pbHeaderInfoCreate();
     hi->productName = pbRuntimeVersionProductName();
@@ -44,16 +47,19 @@ New<PbStore> pbHeaderInfoStore(PbHeaderInfo* hi) {
     pb::put(&store, "generateTime", Ref(toString(hi->generateTime)));
     return store;
 }
+
 // The member must be valid if it is there.
 static bool restoreText(PbStore* store, const char* key, Ref<PbString>& text, int (*isValid)(PbString*)) {
     text = pbStoreValueCstr(store, key, -1);
     return !text || isValid(text);
 }
+
 static bool restoreTime(PbStore* store, const char* key, Ref<PbTime>& time) {
     Ref<PbString> text = pbStoreValueCstr(store, key, -1);
     if (text) time = pbTimeTryCreateFromString(text);
     return !text || time;
 }
+
 New<PbHeaderInfo> pbHeaderInfoTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbHeaderInfo> hi = pbHeaderInfoCreate();

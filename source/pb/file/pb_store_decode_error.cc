@@ -16,6 +16,7 @@ PB_DEFINE_ENUM(pb, StoreDecodeErrorCode, ec, PB_STORE_DECODE_ERROR_CODE_OK( ec )
                PB_NAME(PB_STORE_DECODE_ERROR_CODE_ESCAPE), PB_NAME(PB_STORE_DECODE_ERROR_CODE_DEPTH),
                PB_NAME(PB_STORE_DECODE_ERROR_CODE_JSON_ENCODING), PB_NAME(PB_STORE_DECODE_ERROR_CODE_JSON_VALUE),
                PB_NAME(PB_STORE_DECODE_ERROR_CODE_LEGACY_BINARY_ENCODING));
+
 New<PbString> pbStoreDecodeErrorCodeMessageText(int64_t ec) {
     static const char* const texts[] = {
         "header malformed",
@@ -46,6 +47,7 @@ struct PbStoreDecodeError : pb::Object<PbStoreDecodeError, pb___sort_PB_STORE_DE
 
     PbStoreDecodeError(int64_t code, PbLocation* location) : code(code), location(location) {}
 };
+
 PB_DEFINE_TYPE(PbStoreDecodeError, pbStoreDecodeError, pb, PB_STORE_DECODE_ERROR);
 PB_GET(pbStoreDecodeError, err, Code, code);
 PB_GET(pbStoreDecodeError, err, Location, location);
@@ -59,6 +61,7 @@ New<PbStoreDecodeError> pbStoreDecodeErrorCreate(int64_t errCode, PbLocation* lo
     PB_CHECK( PB_STORE_DECODE_ERROR_CODE_OK( errCode ) );
     return pb::make<PbStoreDecodeError>(errCode, location);
 }
+
 New<PbStoreDecodeError> pbStoreDecodeErrorCreateWithHeaderDecodeError(PbHeaderDecodeError* headerDecodeError) {
     PB_CHECK( headerDecodeError );
     Ref<PbLocation> location = pbHeaderDecodeErrorLocation(headerDecodeError);
@@ -66,6 +69,7 @@ New<PbStoreDecodeError> pbStoreDecodeErrorCreateWithHeaderDecodeError(PbHeaderDe
     err->headerDecodeError = headerDecodeError;
     return err;
 }
+
 New<PbStoreDecodeError> pbStoreDecodeErrorCreateWithJsonDecodeError(PbJsonDecodeError* jsonDecodeError) {
     PB_CHECK( jsonDecodeError );
     Ref<PbLocation> location = pbJsonDecodeErrorLocation(jsonDecodeError);
@@ -73,6 +77,7 @@ New<PbStoreDecodeError> pbStoreDecodeErrorCreateWithJsonDecodeError(PbJsonDecode
     err->jsonDecodeError = jsonDecodeError;
     return err;
 }
+
 New<PbStoreDecodeError> pb___StoreDecodeErrorCreateWithLocationMap(int64_t errCode, PbParserLocationMap* map,
                                                                    const uint32_t* ch) {
     Ref<PbLocation> location;

@@ -17,6 +17,7 @@ constexpr int64_t PB_STORE_DECODE_ERROR_CODE_DEPTH = 11;
 constexpr int64_t PB_STORE_DECODE_ERROR_CODE_JSON_ENCODING = 12;
 constexpr int64_t PB_STORE_DECODE_ERROR_CODE_JSON_VALUE = 13;
 constexpr int64_t PB_STORE_DECODE_ERROR_CODE_LEGACY_BINARY_ENCODING = 14;
+
 constexpr bool PB_STORE_DECODE_ERROR_CODE_OK(int64_t code) { return code >= 0 && code <= 14; }
 
 struct PbHeaderDecodeError;

@@ -8,6 +8,7 @@ struct PbStoreDecodeResult : pb::Object<PbStoreDecodeResult, pb___sort_PB_STORE_
     Ref<PbStoreHeader> header;
     Ref<PbStoreDecodeError> error;
 };
+
 PB_DEFINE_TYPE(PbStoreDecodeResult, pbStoreDecodeResult, pb, PB_STORE_DECODE_RESULT);
 PB_GET(pbStoreDecodeResult, res, Store, store);
 PB_HAS(pbStoreDecodeResult, res, Store, store);
@@ -15,7 +16,9 @@ PB_GET(pbStoreDecodeResult, res, Header, header);
 PB_HAS(pbStoreDecodeResult, res, Header, header);
 PB_GET(pbStoreDecodeResult, res, Error, error);
 PB_HAS(pbStoreDecodeResult, res, Error, error);
+
 int pbStoreDecodeResultIsSuccess(PbStoreDecodeResult* res) { return pbStoreDecodeResultHasStore(res); }
+
 int pbStoreDecodeResultIsError(PbStoreDecodeResult* res) { return pbStoreDecodeResultHasError(res); }
 
 New<PbStoreDecodeResult> pbStoreDecodeResultCreateSuccess(PbStore* store, PbStoreHeader* header) {
@@ -25,6 +28,7 @@ New<PbStoreDecodeResult> pbStoreDecodeResultCreateSuccess(PbStore* store, PbStor
     res->header = header;
     return res;
 }
+
 New<PbStoreDecodeResult> pbStoreDecodeResultCreateError(PbStoreDecodeError* err) {
     PB_CHECK( err );
     Ref<PbStoreDecodeResult> res = pb::make<PbStoreDecodeResult>();

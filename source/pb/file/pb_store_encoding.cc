@@ -19,10 +19,12 @@ PB_DEFINE_ENUM(pb, StoreEncoding, enc, PB_STORE_ENCODING_OK( enc ), PB_NAME(PB_S
                PB_NAME(PB_STORE_ENCODING_LEGACY_BINARY), PB_NAME(PB_STORE_ENCODING_HEADERLESS_STANDARD),
                PB_NAME(PB_STORE_ENCODING_HEADERLESS_JSON), PB_NAME(PB_STORE_ENCODING_HEADERLESS_LEGACY_TEXT),
                PB_NAME(PB_STORE_ENCODING_HEADERLESS_LEGACY_BINARY));
+
 int pbStoreEncodingIsHeaderless(int64_t enc) {
     PB_CHECK( PB_STORE_ENCODING_OK( enc ) );
     return enc >= PB_STORE_ENCODING_HEADERLESS_STANDARD;
 }
+
 int64_t pbStoreEncodingToHeaderless(int64_t enc) {
     return pbStoreEncodingIsHeaderless(enc) ? enc : enc + PB_STORE_ENCODING_HEADERLESS_STANDARD;
 }
@@ -37,6 +39,7 @@ New<PbBuffer> pbStoreEncode(PbStore* store, PbStoreHeader* sth) {
     pbBufferPrepend(&body, Ref(pbHeaderEncode(Ref(pbStoreHeaderEncodeToHeader(sth)))));
     return body;
 }
+
 New<PbBuffer> pbStoreEncodeHeaderless(PbStore* store, int64_t enc) {
     PB_CHECK( store );
     PB_CHECK( pbStoreEncodingIsHeaderless( enc ) );
@@ -57,15 +60,18 @@ New<PbBuffer> pbStoreEncodeHeaderless(PbStore* store, int64_t enc) {
 static New<PbStoreDecodeResult> fail(int64_t errCode, PbLocation* location = nullptr) {
     return pbStoreDecodeResultCreateError(Ref(pbStoreDecodeErrorCreate(errCode, location)));
 }
+
 static New<PbStoreDecodeResult> decodeLegacyBinary(PbBuffer* buf) {
     Ref<PbStore> store = pbStoreLegacyBinaryTryDecodeFromBuffer(buf);
     if (!store) return fail(PB_STORE_DECODE_ERROR_CODE_LEGACY_BINARY_ENCODING);
     return pbStoreDecodeResultCreateSuccess(store, nullptr);
 }
+
 static New<PbStoreDecodeResult> decodeLegacyText(PbBuffer* buf) {
     Ref<PbStore> store = pbStoreLegacyTextTryDecodeFromBuffer(buf, PB_CHARSET_UTF_8, 0, 255);
     return pbStoreDecodeResultCreateSuccess(store, nullptr);
 }
+
 New<PbStoreDecodeResult> pbStoreDecodeHeaderless(PbBuffer* buf, PbLocation* baseLocation, int64_t enc) {
     PB_CHECK( buf );
     PB_CHECK( pbStoreEncodingIsHeaderless( enc ) );
@@ -94,6 +100,7 @@ static New<PbStoreDecodeResult> recognize(PbBuffer* buf, PbLocation* baseLocatio
     if (hasHeader && !pb::isLegacyText(buf)) return fail(PB_STORE_DECODE_ERROR_CODE_ENCODING);
     return pbStoreDecodeHeaderless(buf, baseLocation, PB_STORE_ENCODING_HEADERLESS_LEGACY_TEXT);
 }
+
 New<PbStoreDecodeResult> pbStoreDecode(PbBuffer* buf, PbLocation* baseLocation) {
     Ref<PbHeaderDecodeResult> headerRes = pbHeaderDecode(buf, baseLocation);
     if (Ref<PbHeaderDecodeError> err = pbHeaderDecodeResultError(headerRes)) {
@@ -112,6 +119,7 @@ New<PbStoreDecodeResult> pbStoreDecode(PbBuffer* buf, PbLocation* baseLocation) 
     if (pbStoreDecodeResultIsError(res)) return res;
     return pbStoreDecodeResultCreateSuccess(Ref(pbStoreDecodeResultStore(res)), sth);
 }
+
 New<PbStore> pbStoreTryDecode(PbBuffer* buf, PbLocation* baseLocation, PbStoreHeader** header) {
     if (header) pb::replace(*header, nullptr);
     Ref<PbStoreDecodeResult> res = pbStoreDecode(buf, baseLocation);

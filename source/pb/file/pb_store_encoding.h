@@ -10,6 +10,7 @@ constexpr int64_t PB_STORE_ENCODING_HEADERLESS_STANDARD = 4;
 constexpr int64_t PB_STORE_ENCODING_HEADERLESS_JSON = 5;
 constexpr int64_t PB_STORE_ENCODING_HEADERLESS_LEGACY_TEXT = 6;
 constexpr int64_t PB_STORE_ENCODING_HEADERLESS_LEGACY_BINARY = 7;
+
 constexpr bool PB_STORE_ENCODING_OK(int64_t enc) { return enc >= 0 && enc <= 7; }
 
 struct PbBuffer;

@@ -14,14 +14,18 @@ struct PbStoreHeader : pb::Object<PbStoreHeader, pb___sort_PB_STORE_HEADER> {
 
     explicit PbStoreHeader(PbString* type) : type(type) {}
 };
+
 PB_DEFINE_TYPE(PbStoreHeader, pbStoreHeader, pb, PB_STORE_HEADER);
+
 New<PbStoreHeader> pbStoreHeaderCreate(PbString* type) {
     PB_CHECK( pbNameOk( type, PB_TRUE ) );
     return pb::make<PbStoreHeader>(type);
 }
+
 PB_DEFINE_HEADER_TYPE(PbStoreHeader, pbStoreHeader, sth);
 PB_OPTIONAL(pbStoreHeader, sth, Info, info, hi, hi);
 PB_OPTIONAL(pbStoreHeader, sth, Encoding, encoding, enc, PB_STORE_ENCODING_OK( enc ));
+
 void pbStoreHeaderGenerateInfo(PbStoreHeader** sth) { pbStoreHeaderSetInfo(sth, Ref(pbHeaderInfoGenerate())); }
 
 New<PbHeader> pbStoreHeaderEncodeToHeader(PbStoreHeader* sth) {
@@ -34,6 +38,7 @@ New<PbHeader> pbStoreHeaderEncodeToHeader(PbStoreHeader* sth) {
     pbHeaderSetStore(&hdr, store);
     return hdr;
 }
+
 New<PbStoreHeader> pbStoreHeaderTryDecodeFromHeader(PbHeader* hdr) {
     PB_CHECK( hdr );
     Ref<PbStoreHeader> sth = pbStoreHeaderCreate(Ref(pbHeaderType(hdr)));

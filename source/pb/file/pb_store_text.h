@@ -11,6 +11,7 @@ inline bool isControl(const char* p) {
     auto byte = uint8_t(*p);
     return byte < 0x20 || byte == 0x7F || (byte == 0xC2 && uint8_t(p[1]) < 0xA0);
 }
+
 // U+2028 and U+2029.
 inline bool isLineSeparator(const char* p) {
     return uint8_t(*p) == 0xE2 && uint8_t(p[1]) == 0x80 && (uint8_t(p[2]) & 0xFE) == 0xA8;

@@ -19,6 +19,7 @@ inline size_t newlineAt(const char* p) {
     if (byte == 0xC2) return uint8_t(p[1]) == 0x85 ? 2 : 0;
     return isLineSeparator(p) ? 3 : 0;
 }
+
 inline size_t spaceAt(const char* p) {
     auto byte = uint8_t(*p);
     if (byte > ' ' && byte < 0xC2) return 0;
@@ -53,13 +54,16 @@ public:
 
 private:
     bool isLineEnd() const { return at == end || *at == '#' || newlineAt(at); }
+
     void skipBlanks() {
         for (size_t space; at < end && (space = spaceAt(at)) && !newlineAt(at);) at += space;
     }
+
     void skipRestOfLine() {
         while (at < end && !newlineAt(at)) ++at;
         if (at < end) at += newlineAt(at);
     }
+
     void skipEmptyLines() {
         for (skipBlanks(); at < end && isLineEnd(); skipBlanks()) skipRestOfLine();
     }
@@ -73,15 +77,18 @@ private:
         if (at < end) failAtToken(PB_STORE_DECODE_ERROR_CODE_TRAILING);
         return store;
     }
+
     New<PbStore> readNested(int depth) {
         Place place = places.placeOf(at);
         return *at++ == '{' ? readMembers(place, depth, true) : readItems(place, depth);
     }
+
     static New<PbStore> createStore(const Place& place, int64_t hints) {
         Ref<PbStore> store = pbStoreCreateWithHints(hints);
         store->place = place;
         return store;
     }
+
     New<PbStore> readMembers(const Place& place, int depth, bool isNested) {
         if (!depth) throw Failure{PB_STORE_DECODE_ERROR_CODE_DEPTH, at};
         Ref<PbStore> store = createStore(place, 0);
@@ -94,6 +101,7 @@ private:
         store->members.trim();
         return store;
     }
+
     void readMember(PbStore& store, int depth) {
         if (std::string_view("{}[]\"").find(*at) != std::string_view::npos)
             failAtToken(PB_STORE_DECODE_ERROR_CODE_UNEXPECTED);
@@ -109,6 +117,7 @@ private:
         }
         readValue(*member, depth);
     }
+
     New<PbStore> readItems(const Place& place, int depth) {
         if (!depth) throw Failure{PB_STORE_DECODE_ERROR_CODE_DEPTH, at};
         Ref<PbStore> store = createStore(place, PB_STORE_HINT_ARRAY | PB_STORE_HINT_ARRAY_MANAGED);
@@ -129,11 +138,13 @@ private:
         member.value = *at == '"' ? StoreValue{0, Text(readString()), {}} : wordValue(readWord());
         member.value.place = std::move(place);
     }
+
     std::string_view readWord() {
         const char* word = at;
         while (at < end && !spaceAt(at)) ++at;
         return {word, at};
     }
+
     static StoreValue wordValue(std::string_view word) {
         int64_t i;
         double r;
@@ -162,6 +173,7 @@ private:
         std::string_view last(run, at++);
         return unescaped.empty() ? last : unescaped.append(last);
     }
+
     void readEscape() {
         const char* escape = at;
         if (at < end && (*at == '"' || *at == '\\')) {
@@ -179,6 +191,7 @@ private:
         if (!PB_CHAR_OK(ch)) throw Failure{PB_STORE_DECODE_ERROR_CODE_ESCAPE, escape};
         appendUtf8(unescaped, ch);
     }
+
     // At a token that may not stand here; but a string that is none fails as such.
     [[noreturn]] void failAtToken(int64_t code) {
         const char* token = at;

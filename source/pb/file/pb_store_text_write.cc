@@ -12,6 +12,7 @@ class Writer {
 
 public:
     Writer(PbBuffer** buffer, LineSeparators separators) : buffer(buffer), separators(separators) {}
+
     void write(const PbStore& store) {
         if (store.isArray()) {
             writeStore(store, 0);
@@ -33,6 +34,7 @@ private:
         writeMembers(store, depth + 1);
         text.append(4 * depth, ' ') += store.isArray() ? ']' : '}';
     }
+
     void writeMembers(const PbStore& store, size_t depth) {
         size_t column = 0;  // of the values; a list has no addresses before them
         if (!store.isArray())
@@ -56,6 +58,7 @@ private:
     void writeValue(const StoreValue& value) {
         if (!appendWord(text, value)) writeQuoted(value.text);
     }
+
     void writeQuoted(std::string_view value) {
         text += '"';
         appendEscaped(text, value, {'\\', '"', "%06X"}, separators);

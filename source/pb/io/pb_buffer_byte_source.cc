@@ -7,6 +7,7 @@ struct PbBufferByteSource : pb::Object<PbBufferByteSource, pb___sort_PB_BUFFER_B
 
     explicit PbBufferByteSource(PbBuffer* buffer) : buffer(buffer) {}
 };
+
 PB_DEFINE_TYPE(PbBufferByteSource, pbBufferByteSource, pb, PB_BUFFER_BYTE_SOURCE);
 
 static int skip(PbObj* closure, int64_t maxByteCount, int64_t* bytesSkipped) {
@@ -15,6 +16,7 @@ static int skip(PbObj* closure, int64_t maxByteCount, int64_t* bytesSkipped) {
     bbs->offset += *bytesSkipped;
     return true;
 }
+
 static int read(PbObj* closure, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesRead) {
     PbBufferByteSource* bbs = pbBufferByteSourceFrom(closure);
     int64_t offset = bbs->offset;
@@ -27,10 +29,12 @@ New<PbBufferByteSource> pbBufferByteSourceCreate(PbBuffer* src) {
     PB_CHECK( src );
     return pb::make<PbBufferByteSource>(src);
 }
+
 New<PbByteSource> pbBufferByteSourceByteSource(PbBufferByteSource* bbs) {
     PB_CHECK( bbs );
     return pb___ByteSourceCreate(read, skip, bbs);
 }
+
 New<PbBuffer> pbBufferByteSourceBuffer(PbBufferByteSource* bbs) {
     PB_CHECK( bbs );
     return bbs->buffer;

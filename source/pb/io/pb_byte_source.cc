@@ -19,17 +19,20 @@ struct PbByteSource : pb::Object<PbByteSource, pb___sort_PB_BYTE_SOURCE> {
         note(isGood, bytesRead == maxByteCount);
         return bytesRead;
     }
+
     int64_t skip(int64_t maxByteCount) {
         int64_t bytesSkipped = 0;
         bool isGood = skipFunc(closure, maxByteCount, &bytesSkipped);
         note(isGood, bytesSkipped == maxByteCount);
         return bytesSkipped;
     }
+
     void note(bool isGood, bool isComplete) {
         error = error || !isGood;
         end = end || !isGood || !isComplete;
     }
 };
+
 PB_DEFINE_TYPE(PbByteSource, pbByteSource, pb, PB_BYTE_SOURCE);
 
 New<PbByteSource> pb___ByteSourceCreate(PbByteSourceReadFunc readFunc, PbByteSourceSkipFunc optionalSkipFunc,
@@ -37,10 +40,12 @@ New<PbByteSource> pb___ByteSourceCreate(PbByteSourceReadFunc readFunc, PbByteSou
     PB_CHECK( readFunc );
     return pb::make<PbByteSource>(readFunc, optionalSkipFunc, closure);
 }
+
 int pbByteSourceEnd(PbByteSource* bs) {
     PB_CHECK( bs );
     return bs->end;
 }
+
 int pbByteSourceError(PbByteSource* bs) {
     PB_CHECK( bs );
     return bs->error;
@@ -71,6 +76,7 @@ template <class Take> static int64_t readChunks(PbByteSource* bs, int64_t maxByt
     }
     return total;
 }
+
 int64_t pbByteSourceRead(PbByteSource* bs, PbBuffer** buf, int64_t maxByteCount) {
     PB_CHECK( bs );
     PB_CHECK( buf );
@@ -79,6 +85,7 @@ int64_t pbByteSourceRead(PbByteSource* bs, PbBuffer** buf, int64_t maxByteCount)
     return readChunks(bs, maxByteCount == -1 ? PB_INT_MAX : maxByteCount,
                       [buf](const uint8_t* bytes, int64_t byteCount) { pbBufferAppendBytes(buf, bytes, byteCount); });
 }
+
 int64_t pbByteSourceSkip(PbByteSource* bs, int64_t maxByteCount) {
     PB_CHECK( bs );
     PB_CHECK( maxByteCount >= -1 );

@@ -17,16 +17,19 @@ struct PbCharSource : pb::Object<PbCharSource, pb___sort_PB_CHAR_SOURCE> {
         return charsRead;
     }
 };
+
 PB_DEFINE_TYPE(PbCharSource, pbCharSource, pb, PB_CHAR_SOURCE);
 
 New<PbCharSource> pb___CharSourceCreate(PbCharSourceReadFunc readFunc, PbObj* closure) {
     PB_CHECK( readFunc );
     return pb::make<PbCharSource>(readFunc, closure);
 }
+
 int pbCharSourceEnd(PbCharSource* cs) {
     PB_CHECK( cs );
     return cs->end;
 }
+
 int pbCharSourceError(PbCharSource* cs) {
     PB_CHECK( cs );
     return cs->error;
@@ -42,6 +45,7 @@ int64_t pbCharSourceReadChars(PbCharSource* cs, uint32_t* chars, int64_t maxChar
     PB_CHECK( charsRead <= maxCharCount );
     return charsRead;
 }
+
 int64_t pbCharSourceRead(PbCharSource* cs, PbString** pbs, int64_t maxCharCount) {
     PB_CHECK( cs );
     PB_CHECK( pbs );

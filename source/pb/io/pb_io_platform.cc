@@ -18,6 +18,7 @@ static std::string nameOf(PbPath* path) {
     Ref<PbString> text = pbPathUnixTryEncode(path);
     return text ? pb::text(text) : "";
 }
+
 // A pipe or a device has nothing to bring to the disk.
 static bool sync(int fd) { return fsync(fd) == 0 || errno == EINVAL; }
 
@@ -25,24 +26,29 @@ static bool sync(int fd) { return fsync(fd) == 0 || errno == EINVAL; }
 static FILE* fileOf(PbObj* closure) {
     return static_cast<FILE*>(pb___BoxedPointerValue(pb___BoxedPointerFrom(closure)));
 }
+
 static New<PbBoxedPointer> open(PbPath* path, const char* mode) {
     FILE* file = fopen(nameOf(path).c_str(), mode);
     if (!file) return nullptr;
     return pb___BoxedPointerCreate(file, [](void* pointer) { fclose(static_cast<FILE*>(pointer)); });
 }
+
 static int read(PbObj* closure, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesRead) {
     *bytesRead = int64_t(fread(bytes, 1, size_t(maxByteCount), fileOf(closure)));
     return !ferror(fileOf(closure));
 }
+
 static int write(PbObj* closure, const uint8_t* bytes, int64_t byteCount) {
     return fwrite(bytes, size_t(byteCount), 1, fileOf(closure)) == 1;
 }
+
 static int flush(PbObj* closure) { return fflush(fileOf(closure)) == 0 && sync(fileno(fileOf(closure))); }
 
 New<PbByteSource> pb___IoPlatformFileOpenByteSource(PbPath* path) {
     Ref<PbBoxedPointer> file = open(path, "rbe");
     return file ? pb___ByteSourceCreate(read, nullptr, pb___BoxedPointerObj(file)) : nullptr;
 }
+
 New<PbByteSink> pb___IoPlatformFileOpenByteSink(PbPath* path) {
     Ref<PbBoxedPointer> file = open(path, "wbe");
     if (!file) return nullptr;
@@ -55,16 +61,20 @@ int pb___IoPlatformFileExists(PbPath* path) {
     std::error_code error;
     return std::filesystem::exists(nameOf(path), error);
 }
+
 int pb___IoPlatformFileRename(PbPath* path, PbPath* newPath) {
     return rename(nameOf(path).c_str(), nameOf(newPath).c_str()) == 0;
 }
+
 int pb___IoPlatformFileDelete(PbPath* path) { return unlink(nameOf(path).c_str()) == 0; }
 
 struct Descriptor {
     int fd;
+
     ~Descriptor() {
         if (fd >= 0) close(fd);
     }
+
     operator int() const { return fd; }
 };
 
@@ -80,10 +90,12 @@ static int writeAll(int fd, PbBuffer* buf) {
     }
     return sync(fd) ? 0 : errno;
 }
+
 static int replaceInPlace(const std::string& name, PbBuffer* buf) {
     Descriptor file = {open(name.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
     return file < 0 ? errno : writeAll(file, buf);
 }
+
 // Writes a new file beside the old one, and puts it in its place when it is on the disk. A file with a mode is this
 // process's own: what lies there for it is left over from a crash.
 static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) {
@@ -117,6 +129,7 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
     Descriptor directory = {open((target.parent_path() / ".").c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
     return directory < 0 || sync(directory) ? 0 : errno;
 }
+
 int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
     std::string name = nameOf(path);
     if (name.empty()) return false;
@@ -134,9 +147,13 @@ int pb___IoPlatformDirectoryExists(PbPath* path) {
     std::error_code error;
     return std::filesystem::is_directory(nameOf(path), error);
 }
+
 int pb___IoPlatformDirectoryCreate(PbPath* path) { return mkdir(nameOf(path).c_str(), 0711) == 0; }
+
 int pb___IoPlatformDirectoryRename(PbPath* path, PbPath* newPath) { return pb___IoPlatformFileRename(path, newPath); }
+
 int pb___IoPlatformDirectoryDelete(PbPath* path) { return rmdir(nameOf(path).c_str()) == 0; }
+
 int pb___IoPlatformDirectoryDeleteRecursively(PbPath* path) {
     std::filesystem::path name = nameOf(path);
     if (!name.has_filename()) name = name.parent_path();  // without the slash behind which a link would be followed
@@ -149,6 +166,7 @@ static bool isDirectory(DIR* directory, const dirent* entry) {
     struct stat status;
     return fstatat(dirfd(directory), entry->d_name, &status, AT_SYMLINK_NOFOLLOW) == 0 && S_ISDIR(status.st_mode);
 }
+
 New<PbVector> pb___IoPlatformDirectoryList(PbPath* path, int64_t flags) {
     PB_CHECK( flags & PB_PATH_DIRECTORY_LIST_FLAG_RELATIVE );
     PB_CHECK( !(flags & PB_PATH_DIRECTORY_LIST_FLAG_RECURSIVE) );
@@ -180,6 +198,7 @@ New<PbStat> pb___IoPlatformStat(PbPath* path) {
     if (Ref<PbTime> time = pbTimeTryCreateFromTimeT(status.st_mtime)) pbStatSetModificationTime(&result, time);
     return result;
 }
+
 New<PbStatFilesystem> pb___IoPlatformStatFilesystem(PbPath* path) {
     struct statvfs status;
     if (statvfs(nameOf(path).c_str(), &status) != 0) return nullptr;

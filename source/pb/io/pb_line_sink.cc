@@ -7,6 +7,7 @@ struct PbLineSink : pb::Object<PbLineSink, pb___sort_PB_LINE_SINK>, pb::Sink<PbL
 
     using Sink::Sink;
 };
+
 PB_DEFINE_TYPE(PbLineSink, pbLineSink, pb, PB_LINE_SINK);
 
 New<PbLineSink> pb___LineSinkCreate(PbLineSinkWriteFunc writeFunc, PbLineSinkFlushFunc flushFunc, PbObj* closure) {
@@ -14,10 +15,12 @@ New<PbLineSink> pb___LineSinkCreate(PbLineSinkWriteFunc writeFunc, PbLineSinkFlu
     PB_CHECK( flushFunc );
     return pb::make<PbLineSink>(writeFunc, flushFunc, closure);
 }
+
 int pbLineSinkError(PbLineSink* ls) {
     PB_CHECK( ls );
     return ls->error;
 }
+
 int64_t pbLineSinkLinesWritten(PbLineSink* ls) {
     PB_CHECK( ls );
     return ls->linesWritten;
@@ -30,6 +33,7 @@ int pbLineSinkWrite(PbLineSink* ls, PbString* pbs) {
     ls->linesWritten = pbIntAddSaturating(ls->linesWritten, 1);
     return true;
 }
+
 int pbLineSinkFlush(PbLineSink* ls) {
     PB_CHECK( ls );
     return ls->flush();
@@ -38,31 +42,39 @@ int pbLineSinkFlush(PbLineSink* ls) {
 int pbLineSinkWriteLeading(PbLineSink* ls, PbString* pbs, int64_t charCount) {
     return pbLineSinkWrite(ls, Ref(pbStringCreateFromLeading(pbs, charCount)));
 }
+
 int pbLineSinkWriteTrailing(PbLineSink* ls, PbString* pbs, int64_t charCount) {
     return pbLineSinkWrite(ls, Ref(pbStringCreateFromTrailing(pbs, charCount)));
 }
+
 int pbLineSinkWriteInner(PbLineSink* ls, PbString* pbs, int64_t charOffset, int64_t charCount) {
     return pbLineSinkWrite(ls, Ref(pbStringCreateFromInner(pbs, charOffset, charCount)));
 }
+
 int pbLineSinkWriteOuter(PbLineSink* ls, PbString* pbs, int64_t charOffset, int64_t charCount) {
     return pbLineSinkWrite(ls, Ref(pbStringCreateFromOuter(pbs, charOffset, charCount)));
 }
+
 int pbLineSinkWriteCstr(PbLineSink* ls, const char* text, int64_t length) {
     return pbLineSinkWrite(ls, Ref(pbStringCreateFromCstr(text, length)));
 }
+
 int pbLineSinkWriteWcstr(PbLineSink* ls, const wchar_t* text, int64_t length) {
     return pbLineSinkWrite(ls, Ref(pbStringCreateFromWcstr(text, length)));
 }
+
 int pbLineSinkWriteFormat(PbLineSink* ls, PbString* format, ...) {
     Ref<PbString> text;
     PB_WITH_ARGS(format, text = pbStringCreateFromFormatArgList(format, args));
     return pbLineSinkWrite(ls, text);
 }
+
 int pbLineSinkWriteFormatCstr(PbLineSink* ls, const char* format, int64_t length, ...) {
     Ref<PbString> text;
     PB_WITH_ARGS(length, text = pbStringCreateFromFormatCstrArgList(format, length, args));
     return pbLineSinkWrite(ls, text);
 }
+
 int pbLineSinkWriteFormatWcstr(PbLineSink* ls, const wchar_t* format, int64_t length, ...) {
     Ref<PbString> text;
     PB_WITH_ARGS(length, text = pbStringCreateFromFormatWcstrArgList(format, length, args));
@@ -75,15 +87,19 @@ int pbLineSinkWriteLines(PbLineSink* ls, PbVector* vec) {
     for (int64_t i = 0; i < pbVectorLength(vec) && !ls->error; ++i) pbLineSinkWrite(ls, Ref(pb::stringAt(vec, i)));
     return !ls->error;
 }
+
 int pbLineSinkWriteLinesLeading(PbLineSink* ls, PbVector* vec, int64_t count) {
     return pbLineSinkWriteLines(ls, Ref(pbVectorCreateFromLeading(vec, count)));
 }
+
 int pbLineSinkWriteLinesTrailing(PbLineSink* ls, PbVector* vec, int64_t count) {
     return pbLineSinkWriteLines(ls, Ref(pbVectorCreateFromTrailing(vec, count)));
 }
+
 int pbLineSinkWriteLinesInner(PbLineSink* ls, PbVector* vec, int64_t offset, int64_t count) {
     return pbLineSinkWriteLines(ls, Ref(pbVectorCreateFromInner(vec, offset, count)));
 }
+
 int pbLineSinkWriteLinesOuter(PbLineSink* ls, PbVector* vec, int64_t offset, int64_t count) {
     return pbLineSinkWriteLines(ls, Ref(pbVectorCreateFromOuter(vec, offset, count)));
 }

@@ -10,20 +10,24 @@ struct PbLineSource : pb::Object<PbLineSource, pb___sort_PB_LINE_SOURCE> {
 
     PbLineSource(PbLineSourceReadFunc readFunc, PbObj* closure) : readFunc(readFunc), closure(closure) {}
 };
+
 PB_DEFINE_TYPE(PbLineSource, pbLineSource, pb, PB_LINE_SOURCE);
 
 New<PbLineSource> pb___LineSourceCreate(PbLineSourceReadFunc readFunc, PbObj* closure) {
     PB_CHECK( readFunc );
     return pb::make<PbLineSource>(readFunc, closure);
 }
+
 int pbLineSourceEnd(PbLineSource* ls) {
     PB_CHECK( ls );
     return ls->end;
 }
+
 int pbLineSourceError(PbLineSource* ls) {
     PB_CHECK( ls );
     return ls->error;
 }
+
 int64_t pbLineSourceLinesRead(PbLineSource* ls) {
     PB_CHECK( ls );
     return ls->linesRead;
@@ -38,6 +42,7 @@ New<PbString> pbLineSourceRead(PbLineSource* ls) {
     if (line) ls->linesRead = pbIntAddSaturating(ls->linesRead, 1);
     return line;
 }
+
 New<PbVector> pbLineSourceReadLines(PbLineSource* ls, int64_t maxLineCount) {
     PB_CHECK( ls );
     PB_CHECK( maxLineCount >= -1 );

@@ -17,6 +17,7 @@ struct PbLocation : pb::Object<PbLocation, pb___sort_PB_LOCATION> {
         return text;
     }
 };
+
 PB_DEFINE_TYPE(PbLocation, pbLocation, pb, PB_LOCATION);
 
 PB_OPTIONAL(pbLocation, loc, Description, description, description, description);
@@ -25,16 +26,19 @@ PB_OPTIONAL(pbLocation, loc, Line, line, line, line > 0);
 PB_OPTIONAL(pbLocation, loc, Column, column, column, column > 0);
 
 New<PbLocation> pbLocationCreate() { return pb::make<PbLocation>(); }
+
 New<PbLocation> pbLocationCreateWithDescription(PbString* description) {
     Ref<PbLocation> loc = pbLocationCreate();
     pbLocationSetDescription(&loc, description);
     return loc;
 }
+
 New<PbLocation> pbLocationCreateWithPath(PbPath* path) {
     Ref<PbLocation> loc = pbLocationCreate();
     pbLocationSetPath(&loc, path);
     return loc;
 }
+
 New<PbLocation> pbLocationCreateWithLineOffsetAndColumn(PbLocation* optionalBase, int64_t lineOffset,
                                                         int64_t optionalColumn) {
     PB_CHECK( lineOffset >= 0 );
@@ -46,6 +50,7 @@ New<PbLocation> pbLocationCreateWithLineOffsetAndColumn(PbLocation* optionalBase
     loc->column = optionalColumn;
     return loc;
 }
+
 New<PbLocation> pbLocationCreateFrom(PbLocation* source) {
     PB_CHECK( source );
     return pb::make<PbLocation>(*source);
@@ -60,7 +65,9 @@ static bool increase(PbLocation** loc, int64_t PbLocation::*field, int64_t incre
     value = PB_INT_ADD_OK(value, increment) ? value + increment : -1;
     return value != -1;
 }
+
 int pbLocationIncrementLine(PbLocation** loc, int64_t increment) { return increase(loc, &PbLocation::line, increment); }
+
 int pbLocationIncrementColumn(PbLocation** loc, int64_t increment) {
     return increase(loc, &PbLocation::column, increment);
 }

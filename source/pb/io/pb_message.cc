@@ -18,6 +18,7 @@ struct PbMessage : pb::Object<PbMessage, pb___sort_PB_MESSAGE> {
         return result;
     }
 };
+
 PB_DEFINE_TYPE(PbMessage, pbMessage, pb, PB_MESSAGE);
 
 PB_DEFINE_ENUM(pb, MessageLevel, lvl, PB_MESSAGE_LEVEL_OK( lvl ), PB_NAME(PB_MESSAGE_LEVEL_DECORATIVE),
@@ -28,29 +29,35 @@ New<PbMessage> pbMessageCreate(int64_t lvl, PbLocation* optionalLoc, PbString* t
     PB_CHECK( text );
     return pb::make<PbMessage>(lvl, optionalLoc, text);
 }
+
 New<PbMessage> pbMessageCreateCstr(int64_t lvl, PbLocation* optionalLoc, const char* text, int64_t length) {
     return pbMessageCreate(lvl, optionalLoc, Ref(pbStringCreateFromCstr(text, length)));
 }
+
 New<PbMessage> pbMessageCreateWcstr(int64_t lvl, PbLocation* optionalLoc, const wchar_t* text, int64_t length) {
     return pbMessageCreate(lvl, optionalLoc, Ref(pbStringCreateFromWcstr(text, length)));
 }
+
 New<PbMessage> pbMessageCreateFormat(int64_t lvl, PbLocation* optionalLoc, PbString* format, ...) {
     Ref<PbString> text;
     PB_WITH_ARGS(format, text = pbStringCreateFromFormatArgList(format, args));
     return pbMessageCreate(lvl, optionalLoc, text);
 }
+
 New<PbMessage> pbMessageCreateFormatCstr(int64_t lvl, PbLocation* optionalLoc, const char* format, int64_t length,
                                          ...) {
     Ref<PbString> text;
     PB_WITH_ARGS(length, text = pbStringCreateFromFormatCstrArgList(format, length, args));
     return pbMessageCreate(lvl, optionalLoc, text);
 }
+
 New<PbMessage> pbMessageCreateFormatWcstr(int64_t lvl, PbLocation* optionalLoc, const wchar_t* format, int64_t length,
                                           ...) {
     Ref<PbString> text;
     PB_WITH_ARGS(length, text = pbStringCreateFromFormatWcstrArgList(format, length, args));
     return pbMessageCreate(lvl, optionalLoc, text);
 }
+
 New<PbMessage> pbMessageCreateFrom(PbMessage* source) {
     PB_CHECK( source );
     return pb::make<PbMessage>(*source);

@@ -4,6 +4,7 @@
 
 constexpr int64_t PB_MESSAGE_LEVEL_DECORATIVE = 0, PB_MESSAGE_LEVEL_NORMAL = 1, PB_MESSAGE_LEVEL_WARNING = 2,
                   PB_MESSAGE_LEVEL_ERROR = 3;
+
 constexpr bool PB_MESSAGE_LEVEL_OK(int64_t lvl) { return lvl >= 0 && lvl <= 3; }
 
 extern "C" {

@@ -8,6 +8,7 @@ struct PbMessageSink : pb::Object<PbMessageSink, pb___sort_PB_MESSAGE_SINK>, pb:
 
     using Sink::Sink;
 };
+
 PB_DEFINE_TYPE(PbMessageSink, pbMessageSink, pb, PB_MESSAGE_SINK);
 
 New<PbMessageSink> pb___MessageSinkCreate(PbMessageSinkWriteFunc writeFunc, PbMessageSinkFlushFunc flushFunc,
@@ -16,14 +17,17 @@ New<PbMessageSink> pb___MessageSinkCreate(PbMessageSinkWriteFunc writeFunc, PbMe
     PB_CHECK( flushFunc );
     return pb::make<PbMessageSink>(writeFunc, flushFunc, optionalClosure);
 }
+
 int pbMessageSinkError(PbMessageSink* ms) {
     PB_CHECK( ms );
     return ms->error;
 }
+
 int64_t pbMessageSinkLevel(PbMessageSink* ms) {
     PB_CHECK( ms );
     return ms->level;
 }
+
 int64_t pbMessageSinkMessagesWritten(PbMessageSink* ms) {
     PB_CHECK( ms );
     return ms->messagesWritten;
@@ -37,6 +41,7 @@ int pbMessageSinkWriteMessage(PbMessageSink* ms, PbMessage* msg) {
     ms->messagesWritten = pbIntAddSaturating(ms->messagesWritten, 1);
     return true;
 }
+
 int pbMessageSinkWriteMessages(PbMessageSink* ms, PbVector* vec) {
     PB_CHECK( ms );
     PB_CHECK( pbVectorContainsOnly( vec, pbMessageSort() ) );
@@ -45,6 +50,7 @@ int pbMessageSinkWriteMessages(PbMessageSink* ms, PbVector* vec) {
         isGood &= pbMessageSinkWriteMessage(ms, pbMessageFrom(Ref(pbVectorObjAt(vec, i)))) != 0;
     return isGood;
 }
+
 int pbMessageSinkFlush(PbMessageSink* ms) {
     PB_CHECK( ms );
     return ms->flush();
@@ -53,24 +59,29 @@ int pbMessageSinkFlush(PbMessageSink* ms) {
 int pbMessageSinkWrite(PbMessageSink* ms, int64_t lvl, PbLocation* optionalLoc, PbString* text) {
     return pbMessageSinkWriteMessage(ms, Ref(pbMessageCreate(lvl, optionalLoc, text)));
 }
+
 int pbMessageSinkWriteCstr(PbMessageSink* ms, int64_t lvl, PbLocation* optionalLoc, const char* text, int64_t length) {
     return pbMessageSinkWriteMessage(ms, Ref(pbMessageCreateCstr(lvl, optionalLoc, text, length)));
 }
+
 int pbMessageSinkWriteWcstr(PbMessageSink* ms, int64_t lvl, PbLocation* optionalLoc, const wchar_t* text,
                             int64_t length) {
     return pbMessageSinkWriteMessage(ms, Ref(pbMessageCreateWcstr(lvl, optionalLoc, text, length)));
 }
+
 int pbMessageSinkWriteFormat(PbMessageSink* ms, int64_t lvl, PbLocation* optionalLoc, PbString* format, ...) {
     Ref<PbString> text;
     PB_WITH_ARGS(format, text = pbStringCreateFromFormatArgList(format, args));
     return pbMessageSinkWrite(ms, lvl, optionalLoc, text);
 }
+
 int pbMessageSinkWriteFormatCstr(PbMessageSink* ms, int64_t lvl, PbLocation* optionalLoc, const char* format,
                                  int64_t length, ...) {
     Ref<PbString> text;
     PB_WITH_ARGS(length, text = pbStringCreateFromFormatCstrArgList(format, length, args));
     return pbMessageSinkWrite(ms, lvl, optionalLoc, text);
 }
+
 int pbMessageSinkWriteFormatWcstr(PbMessageSink* ms, int64_t lvl, PbLocation* optionalLoc, const wchar_t* format,
                                   int64_t length, ...) {
     Ref<PbString> text;

@@ -14,6 +14,7 @@ struct PbNlfLineSource : pb::Object<PbNlfLineSource, pb___sort_PB_NLF_LINE_SOURC
 
     // A CR at the end of the buffer waits for what follows it: it may be half a line end.
     int64_t waiting() const { return !end && nlfFlags & PB_NLF_FLAG_CRLF && offset < fill && buffer[fill - 1] == '\r'; }
+
     void refill() {
         int64_t kept = waiting();
         int64_t wanted = int64_t(std::size(buffer)) - kept;
@@ -24,6 +25,7 @@ struct PbNlfLineSource : pb::Object<PbNlfLineSource, pb___sort_PB_NLF_LINE_SOURC
         offset = 0;
     }
 };
+
 PB_DEFINE_TYPE(PbNlfLineSource, pbNlfLineSource, pb, PB_NLF_LINE_SOURCE);
 
 static int read(PbObj* closure, PbString** line) {
@@ -51,14 +53,17 @@ New<PbNlfLineSource> pbNlfLineSourceCreate(PbCharSource* src, int64_t nlfFlags) 
     PB_CHECK( src );
     return pb::make<PbNlfLineSource>(src, pbNlfFlagsNormalize(nlfFlags));
 }
+
 New<PbNlfLineSource> pbNlfLineSourceCreateFromString(PbString* pbs, int64_t nlfFlags) {
     Ref<PbStringCharSource> text = pbStringCharSourceCreate(pbs);
     return pbNlfLineSourceCreate(Ref(pbStringCharSourceCharSource(text)), nlfFlags);
 }
+
 New<PbLineSource> pbNlfLineSourceLineSource(PbNlfLineSource* nls) {
     PB_CHECK( nls );
     return pb___LineSourceCreate(read, nls);
 }
+
 int64_t pbNlfLineSourceNlfFlags(PbNlfLineSource* nls) {
     PB_CHECK( nls );
     return nls->nlfFlags;

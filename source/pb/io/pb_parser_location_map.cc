@@ -18,6 +18,7 @@ struct PbParserLocationMap : pb::Object<PbParserLocationMap, pb___sort_PB_PARSER
         }
     }
 };
+
 PB_DEFINE_TYPE(PbParserLocationMap, pbParserLocationMap, pb, PB_PARSER_LOCATION_MAP);
 
 New<PbParserLocationMap> pbParserLocationMapCreate(PbLocation* optionalBase, int64_t nlfFlags, const uint32_t* chs,
@@ -28,11 +29,13 @@ New<PbParserLocationMap> pbParserLocationMapCreate(PbLocation* optionalBase, int
     Ref<PbLocation> first = pbLocationCreateWithLineOffsetAndColumn(optionalBase, 0, column);
     return pb::make<PbParserLocationMap>(first, nlfFlags, chs, chsLength);
 }
+
 New<PbLocation> pbParserLocationMapLookup(PbParserLocationMap* map, const uint32_t* ch) {
     PB_CHECK( map );
     PB_CHECK( ch );
     return pbParserLocationMapLookupIndex(map, ch - map->chs);
 }
+
 New<PbLocation> pbParserLocationMapLookupIndex(PbParserLocationMap* map, int64_t idx) {
     PB_CHECK( map );
     PB_CHECK( idx >= 0 );

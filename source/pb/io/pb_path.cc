@@ -12,32 +12,42 @@ struct PbPath : pb::Object<PbPath, pb___sort_PB_PATH> {
     auto operator<=>(const PbPath&) const = default;
     New<PbString> toString() const;
 };
+
 PB_DEFINE_TYPE(PbPath, pbPath, pb, PB_PATH);
 
 New<PbPath> pbPathCreate() { return pb::make<PbPath>(); }
+
 New<PbPath> pbPathCreateFrom(PbPath* source) {
     PB_CHECK( source );
     return pb::make<PbPath>(*source);
 }
 
 PB_GET(pbPath, path, Flags, flags);
+
 void pbPathSetFlags(PbPath** path, int64_t flags) { PB_EDIT( path ).flags = pbPathFlagsNormalize(flags); }
+
 PB_FIELD(pbPath, path, Up, up, up, up >= 0);
 
 PB_FIELD(pbPath, path, ComponentsVector, components, vec, pbVectorContainsOnly( vec, pbStringSort() ));
+
 int64_t pbPathComponentsLength(PbPath* path) {
     PB_CHECK( path );
     return pbVectorLength(path->components);
 }
+
 New<PbString> pbPathComponentAt(PbPath* path, int64_t idx) {
     PB_CHECK( path );
     return pb::stringAt(path->components, idx);
 }
+
 void pbPathSetComponentAt(PbPath** path, int64_t idx, PbString* component) {
     pbVectorSetStringAt(&PB_EDIT( path ).components, idx, component);
 }
+
 void pbPathDelComponentAt(PbPath** path, int64_t idx) { pbVectorDelAt(&PB_EDIT( path ).components, idx); }
+
 void pbPathPrependComponent(PbPath** path, PbString* component) { pbPathInsertComponent(path, 0, component); }
+
 void pbPathInsertComponent(PbPath** path, int64_t idx, PbString* component) {
     pbVectorInsertString(&PB_EDIT( path ).components, idx, component);
 }
@@ -47,37 +57,47 @@ void pbPathAppendComponentDirectory(PbPath** path, PbString* dir) {
     pbVectorAppendString(&PB_EDIT( path ).components, dir);
     (*path)->flags |= PB_PATH_FLAG_DIRECTORY;
 }
+
 void pbPathAppendComponentDirectoryCstr(PbPath** path, const char* dir, int64_t length) {
     pbPathAppendComponentDirectory(path, Ref(pbStringCreateFromCstr(dir, length)));
 }
+
 void pbPathAppendComponentDirectoryWcstr(PbPath** path, const wchar_t* dir, int64_t length) {
     pbPathAppendComponentDirectory(path, Ref(pbStringCreateFromWcstr(dir, length)));
 }
+
 void pbPathAppendComponentFilename(PbPath** path, PbString* fn) {
     PB_CHECK( fn );
     pbVectorAppendString(&PB_EDIT( path ).components, fn);
     (*path)->flags &= ~PB_PATH_FLAG_DIRECTORY;
 }
+
 void pbPathAppendComponentFilenameCstr(PbPath** path, const char* fn, int64_t length) {
     pbPathAppendComponentFilename(path, Ref(pbStringCreateFromCstr(fn, length)));
 }
+
 void pbPathAppendComponentFilenameWcstr(PbPath** path, const wchar_t* fn, int64_t length) {
     pbPathAppendComponentFilename(path, Ref(pbStringCreateFromWcstr(fn, length)));
 }
 
 PB_FIELD(pbPath, path, WindowsVolumeDesignator, windowsVolumeDesignator, designator,
          pbPathWindowsVolumeDesignatorOk( designator ));
+
 int pbPathHasWindowsVolumeDesignator(PbPath* path) { return pbPathWindowsVolumeDesignator(path) != 0; }
+
 void pbPathDelWindowsVolumeDesignator(PbPath** path) { PB_EDIT( path ).windowsVolumeDesignator = 0; }
+
 int pbPathWindowsVolumeDesignatorOk(uint32_t designator) {
     return (designator >= 'A' && designator <= 'Z') || (designator >= 'a' && designator <= 'z');
 }
+
 PB_OPTIONAL(pbPath, path, WindowsUncServer, windowsUncServer, server, server);
 
 int pbPathCanAppend(PbPath* path) {
     PB_CHECK( path );
     return path->up == 0 && !(path->flags & ~PB_PATH_FLAG_DIRECTORY);
 }
+
 void pbPathAppend(PbPath** path, PbPath* append) {
     PB_CHECK( append );
     PB_CHECK( pbPathCanAppend( append ) );
@@ -87,6 +107,7 @@ void pbPathAppend(PbPath** path, PbPath* append) {
     result.flags |= append->flags;
     pbVectorAppend(&result.components, append->components);
 }
+
 void pbPathPrepend(PbPath** path, PbPath* prepend) {
     PB_CHECK( path );
     PB_CHECK( *path );
@@ -97,14 +118,18 @@ void pbPathPrepend(PbPath** path, PbPath* prepend) {
 
 // The two syntaxes. Windows reads a slash as a backslash.
 using Text = std::span<const uint32_t>;
+
 static bool equals(Text text, std::string_view ascii) { return std::ranges::equal(text, ascii); }
+
 static bool isSeparator(uint32_t ch, bool isWindows) { return ch == '/' || (isWindows && ch == '\\'); }
+
 static bool isName(Text text, bool isWindows) {
     constexpr std::string_view unixReserved("\0/", 2), windowsReserved("\0\"*/:<>?\\|", 10);
     std::string_view reserved = isWindows ? windowsReserved : unixReserved;
     return !text.empty() && !equals(text, ".") && !equals(text, "..") &&
            std::ranges::find_first_of(text, reserved) == text.end();
 }
+
 static bool isValid(PbPath* path, bool isWindows) {
     PB_CHECK( path );
     bool hasVolume = path->flags & PB_PATH_FLAG_WINDOWS_VOLUME, hasServer = path->flags & PB_PATH_FLAG_WINDOWS_UNC;
@@ -116,9 +141,13 @@ static bool isValid(PbPath* path, bool isWindows) {
         if (!isName(pb::chars(Ref(pbPathComponentAt(path, i))), isWindows)) return false;
     return true;
 }
+
 int pbPathIsValid(PbPath* path) { return pbPathUnixIsValid(path) || pbPathWindowsIsValid(path); }
+
 int pbPathUnixIsValid(PbPath* path) { return isValid(path, false); }
+
 int pbPathWindowsIsValid(PbPath* path) { return isValid(path, true); }
+
 int pbPathPlatformIsValid(PbPath* path) { return pbPathUnixIsValid(path); }
 
 static New<PbString> encode(const PbPath* path, bool isWindows) {
@@ -148,12 +177,17 @@ static New<PbString> encode(const PbPath* path, bool isWindows) {
     if (isDirectory || (isEmpty && isRoot)) pbStringAppendCstr(&text, separator, 1);
     return text;
 }
+
 New<PbString> pbPathTryEncode(PbPath* path) {
     return pbPathUnixIsValid(path) ? encode(path, false) : pbPathWindowsTryEncode(path);
 }
+
 New<PbString> pbPathUnixTryEncode(PbPath* path) { return pbPathUnixIsValid(path) ? encode(path, false) : nullptr; }
+
 New<PbString> pbPathWindowsTryEncode(PbPath* path) { return pbPathWindowsIsValid(path) ? encode(path, true) : nullptr; }
+
 New<PbString> pbPathPlatformTryEncode(PbPath* path) { return pbPathUnixTryEncode(path); }
+
 New<PbString> PbPath::toString() const {
     Ref<PbString> text = encode(this, flags & (PB_PATH_FLAG_WINDOWS_VOLUME | PB_PATH_FLAG_WINDOWS_UNC));
     pbStringPrependChar(&text, '[');
@@ -202,19 +236,26 @@ static New<PbPath> decode(PbString* pbs, bool isWindows) {
     path->flags = pbPathFlagsNormalize(flags);
     return isValid(path, isWindows) ? path : nullptr;
 }
+
 New<PbPath> pbPathTryDecode(PbString* pbs) {
     Ref<PbPath> path = pbPathWindowsTryDecode(pbs);
     return path ? New<PbPath>(path) : pbPathUnixTryDecode(pbs);
 }
+
 New<PbPath> pbPathTryDecodeCstr(const char* text, int64_t length) {
     return pbPathTryDecode(Ref(pbStringCreateFromCstr(text, length)));
 }
+
 New<PbPath> pbPathTryDecodeWcstr(const wchar_t* text, int64_t length) {
     return pbPathTryDecode(Ref(pbStringCreateFromWcstr(text, length)));
 }
+
 New<PbPath> pbPathUnixTryDecode(PbString* pbs) { return decode(pbs, false); }
+
 New<PbPath> pbPathWindowsTryDecode(PbString* pbs) { return decode(pbs, true); }
+
 New<PbPath> pbPathPlatformTryDecode(PbString* pbs) { return pbPathUnixTryDecode(pbs); }
 
 void pb___PathStartup() {}  // a step of every runtime, with nothing to prepare here
+
 void pb___PathShutdown() {}

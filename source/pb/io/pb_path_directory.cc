@@ -3,9 +3,13 @@
 #include "pb/io/pb_io_platform.h"
 
 int pbPathDirectoryExists(PbPath* path) { return pb___IoPlatformDirectoryExists(path); }
+
 int pbPathDirectoryCreate(PbPath* path) { return pb___IoPlatformDirectoryCreate(path); }
+
 int pbPathDirectoryRename(PbPath* path, PbPath* newPath) { return pb___IoPlatformDirectoryRename(path, newPath); }
+
 int pbPathDirectoryDelete(PbPath* path) { return pb___IoPlatformDirectoryDelete(path); }
+
 int pbPathDirectoryDeleteRecursively(PbPath* path) { return pb___IoPlatformDirectoryDeleteRecursively(path); }
 
 static New<PbPath> join(PbPath* path, PbPath* append) {

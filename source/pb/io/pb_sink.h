@@ -14,13 +14,16 @@ template <class WriteFunc> struct Sink {
 
     Sink(WriteFunc writeFunc, FlushFunc flushFunc, PbObj* closure)
         : writeFunc(writeFunc), flushFunc(flushFunc), closure(closure) {}
+
     Sink(const Sink&) = delete;
+
     ~Sink() { flush(); }
 
     bool write(auto... content) {
         if (!error) error = !writeFunc(closure, content...);
         return !error;
     }
+
     bool flush() {
         if (!error) error = !flushFunc(closure);
         return !error;

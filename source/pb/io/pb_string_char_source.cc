@@ -7,6 +7,7 @@ struct PbStringCharSource : pb::Object<PbStringCharSource, pb___sort_PB_STRING_C
 
     explicit PbStringCharSource(PbString* string) : string(string) {}
 };
+
 PB_DEFINE_TYPE(PbStringCharSource, pbStringCharSource, pb, PB_STRING_CHAR_SOURCE);
 
 static int read(PbObj* closure, uint32_t* chars, int64_t maxCharCount, int64_t* charsRead) {
@@ -21,10 +22,12 @@ New<PbStringCharSource> pbStringCharSourceCreate(PbString* src) {
     PB_CHECK( src );
     return pb::make<PbStringCharSource>(src);
 }
+
 New<PbCharSource> pbStringCharSourceCharSource(PbStringCharSource* scs) {
     PB_CHECK( scs );
     return pb___CharSourceCreate(read, scs);
 }
+
 New<PbString> pbStringCharSourceString(PbStringCharSource* scs) {
     PB_CHECK( scs );
     return scs->string;

@@ -12,12 +12,15 @@ struct PbJsonDecodeResult : pb::Object<PbJsonDecodeResult, pb___sort_PB_JSON_DEC
     Ref<PbJsonValue> value;
     Ref<PbJsonDecodeError> error;
 };
+
 PB_DEFINE_TYPE(PbJsonDecodeResult, pbJsonDecodeResult, pb, PB_JSON_DECODE_RESULT);
 PB_GET(pbJsonDecodeResult, res, Value, value);
 PB_HAS(pbJsonDecodeResult, res, Value, value);
 PB_GET(pbJsonDecodeResult, res, Error, error);
 PB_HAS(pbJsonDecodeResult, res, Error, error);
+
 int pbJsonDecodeResultIsSuccess(PbJsonDecodeResult* res) { return pbJsonDecodeResultHasValue(res); }
+
 int pbJsonDecodeResultIsError(PbJsonDecodeResult* res) { return pbJsonDecodeResultHasError(res); }
 
 New<PbJsonDecodeResult> pbJsonDecodeResultCreateSuccess(PbJsonValue* value) {
@@ -26,6 +29,7 @@ New<PbJsonDecodeResult> pbJsonDecodeResultCreateSuccess(PbJsonValue* value) {
     res->value = value;
     return res;
 }
+
 New<PbJsonDecodeResult> pbJsonDecodeResultCreateError(PbJsonDecodeError* err) {
     PB_CHECK( err );
     Ref<PbJsonDecodeResult> res = pb::make<PbJsonDecodeResult>();
@@ -48,15 +52,22 @@ struct Failure {
 struct ValueTree {
     using Container = PbJsonValue;
     using Member = pb::JsonMember;
+
     static New<PbJsonValue> create(uint8_t type) { return pb::make<PbJsonValue>(JsonScalar(type)); }
+
     static JsonScalar valueOf(JsonScalar scalar) { return scalar; }
+
     static void finish(PbJsonValue&) {}
 };
+
 struct StoreTree {
     using Container = PbStore;
     using Member = pb::StoreMember;
+
     static New<PbStore> create(uint8_t type) { return pb::createStore(type); }
+
     static pb::StoreValue valueOf(JsonScalar scalar) { return pb::storeValueOf(std::move(scalar)); }
+
     static void finish(PbStore& store) {  // drops names that are no addresses: until now, they had to be told apart
         for (size_t idx = store.members.size(); idx--;)
             if (!pb::isAddress(store.members[idx].address)) store.members.remove(idx);
@@ -84,6 +95,7 @@ public:
           normalForm(pbJsonOptionsDecodeUnicodeNormalForm(opt)) {
         if (flags & PB_JSON_FLAG_DECODE_LOCATIONS) places.emplace(source, base, pbJsonOptionsDecodeNlfFlags(opt));
     }
+
     New<PbJsonDecodeError> read(Member& top, int64_t maxDepth) {  // null when all is well
         try {
             readValue(top, std::min(maxDepth, deepest));
@@ -103,9 +115,11 @@ private:
         readToken();
         takeValue(member, depth);
     }
+
     static void checkDepth(int64_t depth, const char* value) {
         if (depth == 0) throw Failure{PB_JSON_DECODE_ERROR_CODE_DEPTH, value};
     }
+
     void takeValue(Member& member, int64_t depth) {
         pb::Place place = placeOf(token);
         if (*token == '[' || *token == '{') {
@@ -117,6 +131,7 @@ private:
             member.value = Tree::valueOf(std::move(scalar));
         }
     }
+
     JsonScalar scalarOfToken() const {
         switch (*token) {
             case ']':
@@ -130,6 +145,7 @@ private:
             default: return pb::jsonNumber(text);
         }
     }
+
     New<Container> readItems(int64_t depth) {
         Ref<Container> array = Tree::create(PB_JSON_TYPE_ARRAY);
         for (readToken(); *token != ']'; readToken()) {
@@ -144,6 +160,7 @@ private:
         array->members.trim();
         return array;
     }
+
     New<Container> readMembers(int64_t depth) {
         Ref<Container> object = Tree::create(PB_JSON_TYPE_OBJECT);
         for (readToken(); *token != '}'; readToken()) {
@@ -163,6 +180,7 @@ private:
         object->members.trim();
         return object;
     }
+
     void expect(char first) const {
         if (*token != first) throw Failure{PB_JSON_DECODE_ERROR_CODE_UNEXPECTED, token};
     }
@@ -175,6 +193,7 @@ private:
             else return;
         }
     }
+
     void readToken() {
         skipSpace();
         if (at == end) throw Failure{PB_JSON_DECODE_ERROR_CODE_END, end};
@@ -193,10 +212,12 @@ private:
             default: readNumber();
         }
     }
+
     void readLiteral(std::string_view literal) {
         if (!std::string_view(at, end).starts_with(literal)) throw Failure{PB_JSON_DECODE_ERROR_CODE_TOKEN, at};
         at += literal.size();
     }
+
     void readNumber() {
         int64_t length = pb::skipJsonNumber(at, end);
         if (!length) throw Failure{PB_JSON_DECODE_ERROR_CODE_TOKEN, at};
@@ -217,9 +238,11 @@ private:
         ++at;
         if (flags & PB_JSON_FLAG_DECODE_NORMALIZE) normalize();
     }
+
     void skipPlain() {
         while (at < end && uint8_t(*at) >= ' ' && *at != '"' && *at != '\\') ++at;
     }
+
     void readEscape() {
         static constexpr std::string_view escapes = "\"\\/bfnrt", meanings = "\"\\/\b\f\n\r\t";
         if (at < end && *at == 'u') return readCodePoint();
@@ -228,6 +251,7 @@ private:
         unescaped += meanings[which];
         ++at;
     }
+
     void readCodePoint() {
         const char* escape = at++;
         uint32_t ch = 0;
@@ -239,10 +263,12 @@ private:
         }
         pb::appendUtf8(unescaped, ch);
     }
+
     int64_t hexadecimalDigit() const {
         if (flags & PB_JSON_FLAG_DECODE_ACCEPT_ANY_HEXDIG) return pbUnicodeHexadecimalDigitValue(pb::utf8Char(at));
         return *at >= '0' && *at <= '9' ? *at - '0' : *at >= 'A' && *at <= 'F' ? *at - 'A' + 10 : -1;
     }
+
     void normalize() {
         Ref<PbString> pbs = pb::string(text);
         pbStringNormalize(&pbs, normalForm);
@@ -254,6 +280,7 @@ private:
 New<PbJsonDecodeResult> pbJsonDecode(PbBuffer* buf, PbLocation* location) {
     return pbJsonDecodeWithOptions(buf, Ref(pbJsonOptionsCreate()), location);
 }
+
 New<PbJsonDecodeResult> pbJsonDecodeString(PbString* pbs, PbLocation* location) {
     return pbJsonDecodeStringWithOptions(pbs, Ref(pbJsonOptionsCreate()), location);
 }
@@ -264,9 +291,11 @@ static New<PbJsonDecodeError> decode(typename Tree::Member& top, std::optional<s
     if (!text) return pbJsonDecodeErrorCreate(PB_JSON_DECODE_ERROR_CODE_CHARSET, location);
     return Reader<Tree>(*text, opt, location).read(top, pbJsonOptionsDecodeMaxDepth(opt));
 }
+
 static std::optional<std::string_view> textOf(PbBuffer* buf, PbJsonOptions* opt, std::string& converted) {
     return pb::utf8Of(buf, pbJsonOptionsDecodeCharset(opt), pbJsonOptionsDecodeCharsetFlags(opt), converted);
 }
+
 static New<PbJsonDecodeResult> decodeValue(std::optional<std::string_view> text, PbJsonOptions* opt,
                                            PbLocation* location) {
     pb::JsonMember top;
@@ -274,17 +303,20 @@ static New<PbJsonDecodeResult> decodeValue(std::optional<std::string_view> text,
         return pbJsonDecodeResultCreateError(err);
     return pbJsonDecodeResultCreateSuccess(Ref(pb::valueOf(top)));
 }
+
 New<PbJsonDecodeResult> pbJsonDecodeWithOptions(PbBuffer* buf, PbJsonOptions* opt, PbLocation* location) {
     PB_CHECK( buf );
     PB_CHECK( opt );
     std::string converted;
     return decodeValue(textOf(buf, opt, converted), opt, location);
 }
+
 New<PbJsonDecodeResult> pbJsonDecodeStringWithOptions(PbString* pbs, PbJsonOptions* opt, PbLocation* location) {
     PB_CHECK( pbs );
     PB_CHECK( opt );
     return decodeValue(std::string_view(pb::text(pbs)), opt, location);
 }
+
 New<PbStoreDecodeResult> pb::readStoreJson(PbBuffer* buf, PbLocation* baseLocation) {
     Ref<PbJsonOptions> opt = pbJsonOptionsCreate();
     pbJsonOptionsSetFlags(&opt, PB_JSON_FLAG_DECODE_LOCATIONS);

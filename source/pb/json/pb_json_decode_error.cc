@@ -9,6 +9,7 @@ PB_DEFINE_ENUM(pb, JsonDecodeErrorCode, ec, PB_JSON_DECODE_ERROR_CODE_OK( ec ),
                PB_NAME(PB_JSON_DECODE_ERROR_CODE_END), PB_NAME(PB_JSON_DECODE_ERROR_CODE_TOKEN),
                PB_NAME(PB_JSON_DECODE_ERROR_CODE_UNEXPECTED), PB_NAME(PB_JSON_DECODE_ERROR_CODE_DUPLICATE),
                PB_NAME(PB_JSON_DECODE_ERROR_CODE_ESCAPE), PB_NAME(PB_JSON_DECODE_ERROR_CODE_DEPTH));
+
 New<PbString> pbJsonDecodeErrorCodeMessageText(int64_t ec) {
     static const char* const texts[] = {
         "invalid charset encoding", "trailing content after JSON data",
@@ -26,6 +27,7 @@ struct PbJsonDecodeError : pb::Object<PbJsonDecodeError, pb___sort_PB_JSON_DECOD
 
     PbJsonDecodeError(int64_t code, PbLocation* location) : code(code), location(location) {}
 };
+
 PB_DEFINE_TYPE(PbJsonDecodeError, pbJsonDecodeError, pb, PB_JSON_DECODE_ERROR);
 PB_GET(pbJsonDecodeError, err, Code, code);
 PB_GET(pbJsonDecodeError, err, Location, location);
@@ -35,11 +37,13 @@ New<PbJsonDecodeError> pbJsonDecodeErrorCreate(int64_t errCode, PbLocation* loca
     PB_CHECK( PB_JSON_DECODE_ERROR_CODE_OK( errCode ) );
     return pb::make<PbJsonDecodeError>(errCode, location);
 }
+
 New<PbJsonDecodeError> pb___JsonDecodeErrorCreate(int64_t errCode, PbParserLocationMap* map, const uint32_t* ch) {
     Ref<PbLocation> location;
     if (map && ch) location = pbParserLocationMapLookup(map, ch);
     return pbJsonDecodeErrorCreate(errCode, location);
 }
+
 New<PbMessage> pbJsonDecodeErrorToMessage(PbJsonDecodeError* err) {
     PB_CHECK( err );
     return pbMessageCreate(PB_MESSAGE_LEVEL_ERROR, err->location, Ref(pbJsonDecodeErrorCodeMessageText(err->code)));

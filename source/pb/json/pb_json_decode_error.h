@@ -12,6 +12,7 @@ enum : int64_t {
     PB_JSON_DECODE_ERROR_CODE_ESCAPE,
     PB_JSON_DECODE_ERROR_CODE_DEPTH
 };
+
 constexpr bool PB_JSON_DECODE_ERROR_CODE_OK(int64_t code) {
     return code >= 0 && code <= PB_JSON_DECODE_ERROR_CODE_DEPTH;
 }

@@ -25,6 +25,7 @@ public:
             indent = pb::text(Ref(pbJsonOptionsEncodeIndent(opt)));
         }
     }
+
     template <class Container> void writeDocument(const Container& top) {
         write(top);
         if (!isSingleLine) text += lineBreak;
@@ -36,7 +37,9 @@ private:
         if (value.type >= PB_JSON_TYPE_OBJECT) writeMembers(value);
         else write(static_cast<const pb::JsonScalar&>(value));
     }
+
     void write(const PbStore& store) { writeMembers(store); }
+
     void write(const pb::JsonScalar& scalar) {
         switch (scalar.type) {
             case PB_JSON_TYPE_NULL: text += "null"; break;
@@ -46,6 +49,7 @@ private:
             default: writeString(scalar.text);
         }
     }
+
     void write(const pb::StoreValue& value) {
         if (!pb::appendWord(text, value)) writeString(value.text);
     }
@@ -71,6 +75,7 @@ private:
         }
         text += container.isArray() ? ']' : '}';
     }
+
     void flush() {
         deliver(text);
         text.clear();
@@ -87,6 +92,7 @@ private:
         }
         text.append(written, end) += '"';
     }
+
     void writeEscape(char ch) {
         static constexpr std::string_view special = "\"\\\b\f\n\r\t", escapes = "\"\\bfnrt";
         text += '\\';
@@ -101,6 +107,7 @@ template <class Container> New<PbBuffer> encodeUtf8(const Container& top, PbJson
     Writer(opt, [&buf](std::string_view text) { pb::append(&buf, text); }).writeDocument(top);
     return buf;
 }
+
 New<PbJsonOptions> optionsWith(int64_t flags) {
     Ref<PbJsonOptions> opt = pbJsonOptionsCreate();
     pbJsonOptionsSetFlags(&opt, flags);
@@ -111,9 +118,11 @@ New<PbJsonOptions> optionsWith(int64_t flags) {
 New<PbString> pbJsonEncodeToString(PbJsonValue* val) {
     return pbJsonEncodeToStringWithOptions(val, Ref(pbJsonOptionsCreate()));
 }
+
 New<PbString> pbJsonEncodeToStringWithFlags(PbJsonValue* val, int64_t flags) {
     return pbJsonEncodeToStringWithOptions(val, Ref(optionsWith(flags)));
 }
+
 New<PbString> pbJsonEncodeToStringWithOptions(PbJsonValue* val, PbJsonOptions* opt) {
     PB_CHECK( val );
     PB_CHECK( opt );
@@ -124,11 +133,13 @@ New<PbString> pbJsonEncodeToStringWithOptions(PbJsonValue* val, PbJsonOptions* o
 }
 
 New<PbBuffer> pbJsonEncode(PbJsonValue* val) { return pbJsonEncodeWithFlags(val, 0); }
+
 New<PbBuffer> pbJsonEncodeWithFlags(PbJsonValue* val, int64_t flags) {
     Ref<PbBuffer> result = pbJsonTryEncodeWithOptions(val, Ref(optionsWith(flags)));
     PB_CHECK( result );
     return result;
 }
+
 New<PbBuffer> pbJsonTryEncodeWithOptions(PbJsonValue* val, PbJsonOptions* opt) {
     PB_CHECK( val );
     PB_CHECK( opt );
@@ -136,4 +147,5 @@ New<PbBuffer> pbJsonTryEncodeWithOptions(PbJsonValue* val, PbJsonOptions* opt) {
     if (charset == PB_CHARSET_UTF_8 && !flags) return encodeUtf8(*val, opt);
     return pbCharsetTryConvertStringToBufferWithFlags(charset, Ref(pbJsonEncodeToStringWithOptions(val, opt)), flags);
 }
+
 New<PbBuffer> pb::writeStoreJson(PbStore* store) { return encodeUtf8(*store, Ref(pbJsonOptionsCreate())); }

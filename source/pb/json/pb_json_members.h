@@ -17,6 +17,7 @@ struct JsonScalar {
     explicit JsonScalar(int64_t type = PB_JSON_TYPE_NULL, Text text = {}, Place place = {})
         : type(uint8_t(type)), text(std::move(text)), place(std::move(place)) {}
 };
+
 JsonScalar jsonNumber(std::string_view number);
 
 // Members are small as long as nobody asks for one: then it becomes an object.
@@ -33,14 +34,19 @@ New<PbStoreDecodeResult> readStoreJson(PbBuffer* buf, PbLocation* baseLocation);
 
 struct PbJsonValue : pb::Object<PbJsonValue, pb___sort_PB_JSON_VALUE>, pb::JsonScalar {
     using JsonScalar::type;  // not that of the object header
+
     union {
         int64_t valueInt = 0;
         double valueReal;  // of a number that is no integer
     };
+
     pb::Members<pb::JsonMember> members;
 
     PbJsonValue() = default;
+
     explicit PbJsonValue(JsonScalar scalar) { become(std::move(scalar)); }
+
     void become(JsonScalar scalar);
+
     bool isArray() const { return type == PB_JSON_TYPE_ARRAY; }
 };

@@ -8,6 +8,7 @@
 PB_DEFINE_FLAGS(pb, JsonFlags, PB_NAME(PB_JSON_FLAG_DECODE_LOCATIONS), PB_NAME(PB_JSON_FLAG_DECODE_NORMALIZE),
                 PB_NAME(PB_JSON_FLAG_DECODE_ACCEPT_ANY_WHITESPACE), PB_NAME(PB_JSON_FLAG_DECODE_ACCEPT_ANY_HEXDIG),
                 PB_NAME(PB_JSON_FLAG_ENCODE_SINGLE_LINE), PB_NAME(PB_JSON_FLAG_ENCODE_PACKED));
+
 int64_t pbJsonFlagsNormalize(int64_t flags) { return flags & (flags & PB_JSON_FLAG_ENCODE_SINGLE_LINE ? 0x3F : 0x1F); }
 
 struct PbJsonOptions : pb::Object<PbJsonOptions, pb___sort_PB_JSON_OPTIONS> {
@@ -22,17 +23,22 @@ struct PbJsonOptions : pb::Object<PbJsonOptions, pb___sort_PB_JSON_OPTIONS> {
     pb::Setting<Ref<PbString>> encodeIndent{pb::string("\t")};
     pb::Setting<int64_t> encodeNlfFlags{PB_NLF_FLAG_LF};
 };
+
 PB_DEFINE_TYPE(PbJsonOptions, pbJsonOptions, pb, PB_JSON_OPTIONS);
 
 static PbJsonOptions* pb___JsonOptionsBuiltin;
+
 void pb___JsonOptionsStartup() { pb___JsonOptionsBuiltin = pb::make<PbJsonOptions>().obj; }
+
 void pb___JsonOptionsShutdown() { pb::drop(pb___JsonOptionsBuiltin); }
 
 New<PbJsonOptions> pbJsonOptionsCreate() { return New(pb::retain(pb___JsonOptionsBuiltin)); }
+
 New<PbJsonOptions> pbJsonOptionsCreateFrom(PbJsonOptions* source) {
     PB_CHECK( source );
     return pb::make<PbJsonOptions>(*source);
 }
+
 New<PbStore> pbJsonOptionsStore(PbJsonOptions* opt, int storeDefaults) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
@@ -49,6 +55,7 @@ New<PbStore> pbJsonOptionsStore(PbJsonOptions* opt, int storeDefaults) {
     pb::put(&store, "encodeNlfFlags", opt->encodeNlfFlags, storeDefaults, pbNlfFlagsToString);
     return store;
 }
+
 New<PbJsonOptions> pbJsonOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbJsonOptions> opt = pb::make<PbJsonOptions>();

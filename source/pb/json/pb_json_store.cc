@@ -20,6 +20,7 @@ static JsonScalar scalarOf(const StoreValue& value) {
     number.valueIsInt = !number.valueIsReal;
     return number;
 }
+
 New<PbJsonValue> pbJsonConvertFromStore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbJsonValue> value = store->isArray() ? pbJsonValueCreateArray() : pbJsonValueCreateObject();
@@ -45,11 +46,13 @@ static StoreValue valueOf(JsonScalar& scalar) {
     if (scalar.valueIsReal && pb::readReal(scalar.text, &r, 10)) return pb::realValue(r);
     return {0, std::move(scalar.text), {}};
 }
+
 StoreValue pb::storeValueOf(JsonScalar scalar) {
     StoreValue value = ::valueOf(scalar);
     value.place = std::move(scalar.place);
     return value;
 }
+
 New<PbStore> pbJsonConvertToStore(PbJsonValue* value) {
     PB_CHECK( value );
     PB_CHECK( pbJsonValueIsObject( value ) || pbJsonValueIsArray( value ) );
@@ -66,6 +69,7 @@ New<PbStore> pbJsonConvertToStore(PbJsonValue* value) {
     store->place = value->place;
     return store;
 }
+
 New<PbStore> pb::createStore(int64_t jsonType) {
     bool isArray = jsonType == PB_JSON_TYPE_ARRAY;
     return pbStoreCreateWithHints(isArray ? PB_STORE_HINT_ARRAY | PB_STORE_HINT_ARRAY_MANAGED : 0);

@@ -9,10 +9,12 @@ int pbJsonValidateNumber(PbString* jsonNumber) {
     int64_t length = pbStringLength(jsonNumber);
     return length > 0 && pb___JsonSkipNumber(pbStringBacking(jsonNumber), length) == length;
 }
+
 int pbJsonValidateString(PbString* jsonString) {
     PB_CHECK( jsonString );
     return pbCharsAllOk(pbStringBacking(jsonString), pbStringLength(jsonString));
 }
+
 int pbJsonValidateMemberName(PbString* memberName) {
     PB_CHECK( memberName );
     return pbJsonValidateString(memberName);
@@ -22,10 +24,12 @@ static void checkText(const uint32_t* chs, int64_t length) {
     PB_CHECK( length >= 0 );
     PB_CHECK( chs || length == 0 );
 }
+
 int64_t pb___JsonSkipChar(const uint32_t* chs, int64_t length, uint32_t ch) {
     checkText(chs, length);
     return length > 0 && *chs == ch;
 }
+
 int64_t pb___JsonSkipWs(const uint32_t* chs, int64_t length, int64_t flags) {
     checkText(chs, length);
     auto isSpace = [flags](uint32_t ch) {
@@ -34,6 +38,7 @@ int64_t pb___JsonSkipWs(const uint32_t* chs, int64_t length, int64_t flags) {
     };
     return std::find_if_not(chs, chs + length, isSpace) - chs;
 }
+
 #define SKIP(Part)                                                     \
     int64_t pb___JsonSkip##Part(const uint32_t* chs, int64_t length) { \
         checkText(chs, length);                                        \

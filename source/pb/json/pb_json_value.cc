@@ -27,12 +27,14 @@ void PbJsonValue::become(JsonScalar scalar) {
 
 // null, false and true.
 static PbJsonValue* const* sharedValues;
+
 void pb___JsonValueStartup() {
     auto share = [](int64_t type) { return pb::makeImmortal(pb::make<PbJsonValue>(JsonScalar(type))); };
     static PbJsonValue* const immortal[] = {share(PB_JSON_TYPE_NULL), share(PB_JSON_TYPE_FALSE),
                                             share(PB_JSON_TYPE_TRUE)};
     sharedValues = immortal;
 }
+
 void pb___JsonValueShutdown() { sharedValues = nullptr; }
 
 // An exponent is read by neither reading, and an integer that is too large by none, as a real would round it.
@@ -45,6 +47,7 @@ JsonScalar pb::jsonNumber(std::string_view number) {
     scalar.valueIsReal = hasPoint || scalar.valueIsInt;
     return scalar;
 }
+
 New<PbJsonValue> pb::valueOf(const JsonMember& member) {
     if (member.nested) return member.nested;
     const JsonScalar& scalar = member.value;
@@ -54,20 +57,31 @@ New<PbJsonValue> pb::valueOf(const JsonMember& member) {
 
 // Making values.
 New<PbJsonValue> pbJsonValueCreateNull() { return New(sharedValues[PB_JSON_TYPE_NULL]); }
+
 New<PbJsonValue> pbJsonValueCreateFalse() { return New(sharedValues[PB_JSON_TYPE_FALSE]); }
+
 New<PbJsonValue> pbJsonValueCreateTrue() { return New(sharedValues[PB_JSON_TYPE_TRUE]); }
+
 New<PbJsonValue> pbJsonValueCreateBool(int b) { return b ? pbJsonValueCreateTrue() : pbJsonValueCreateFalse(); }
+
 static New<PbJsonValue> createWith(auto set, auto... content) {
     Ref<PbJsonValue> val = pb::make<PbJsonValue>();
     set(&val, content...);
     return val;
 }
+
 New<PbJsonValue> pbJsonValueCreateNumber(PbString* jsonNumber) { return createWith(pbJsonValueSetNumber, jsonNumber); }
+
 New<PbJsonValue> pbJsonValueCreateInt(int64_t i) { return createWith(pbJsonValueSetInt, i); }
+
 New<PbJsonValue> pbJsonValueCreateReal(double r) { return createWith(pbJsonValueSetReal, r); }
+
 New<PbJsonValue> pbJsonValueCreateString(PbString* jsonString) { return createWith(pbJsonValueSetString, jsonString); }
+
 New<PbJsonValue> pbJsonValueCreateObject() { return createWith(pbJsonValueSetObject); }
+
 New<PbJsonValue> pbJsonValueCreateArray() { return createWith(pbJsonValueSetArray); }
+
 New<PbJsonValue> pbJsonValueCreateFrom(PbJsonValue* source) {
     PB_CHECK( source );
     return pb::make<PbJsonValue>(*source);
@@ -79,9 +93,13 @@ static void setShared(PbJsonValue** val, New<PbJsonValue> shared) {
     PB_CHECK( *val );
     std::swap(*&value, *val);
 }
+
 void pbJsonValueSetNull(PbJsonValue** val) { setShared(val, pbJsonValueCreateNull()); }
+
 void pbJsonValueSetFalse(PbJsonValue** val) { setShared(val, pbJsonValueCreateFalse()); }
+
 void pbJsonValueSetTrue(PbJsonValue** val) { setShared(val, pbJsonValueCreateTrue()); }
+
 void pbJsonValueSetBool(PbJsonValue** val, int b) { setShared(val, pbJsonValueCreateBool(b)); }
 
 static void set(PbJsonValue** val, JsonScalar scalar) {
@@ -89,15 +107,18 @@ static void set(PbJsonValue** val, JsonScalar scalar) {
     scalar.place = std::move(edited.place);
     edited.become(std::move(scalar));
 }
+
 void pbJsonValueSetNumber(PbJsonValue** val, PbString* jsonNumber) {
     PB_CHECK( pbJsonValidateNumber( jsonNumber ) );
     set(val, pb::jsonNumber(pb::text(jsonNumber)));
 }
+
 void pbJsonValueSetInt(PbJsonValue** val, int64_t i) {
     JsonScalar number(PB_JSON_TYPE_NUMBER, pb::Text(std::to_string(i)));
     number.valueIsInt = true;
     set(val, std::move(number));
 }
+
 void pbJsonValueSetReal(PbJsonValue** val, double r) {
     PB_CHECK( !pbRealIsNan( r ) );
     PB_CHECK( pbRealIsFinite( r ) );
@@ -106,11 +127,14 @@ void pbJsonValueSetReal(PbJsonValue** val, double r) {
     set(val, std::move(number));
     (*val)->valueReal = r;  // the text has fewer digits
 }
+
 void pbJsonValueSetString(PbJsonValue** val, PbString* jsonString) {
     PB_CHECK( pbJsonValidateString( jsonString ) );
     set(val, JsonScalar(PB_JSON_TYPE_STRING, pb::Text(jsonString)));
 }
+
 void pbJsonValueSetObject(PbJsonValue** val) { set(val, JsonScalar(PB_JSON_TYPE_OBJECT)); }
+
 void pbJsonValueSetArray(PbJsonValue** val) { set(val, JsonScalar(PB_JSON_TYPE_ARRAY)); }
 
 // Reading them.
@@ -118,13 +142,21 @@ int64_t pbJsonValueType(PbJsonValue* val) {
     PB_CHECK( val );
     return val->type;
 }
+
 int pbJsonValueIsNull(PbJsonValue* val) { return pbJsonValueType(val) == PB_JSON_TYPE_NULL; }
+
 int pbJsonValueIsFalse(PbJsonValue* val) { return pbJsonValueType(val) == PB_JSON_TYPE_FALSE; }
+
 int pbJsonValueIsTrue(PbJsonValue* val) { return pbJsonValueType(val) == PB_JSON_TYPE_TRUE; }
+
 int pbJsonValueIsBool(PbJsonValue* val) { return pbJsonValueIsFalse(val) || pbJsonValueIsTrue(val); }
+
 int pbJsonValueIsNumber(PbJsonValue* val) { return pbJsonValueType(val) == PB_JSON_TYPE_NUMBER; }
+
 int pbJsonValueIsString(PbJsonValue* val) { return pbJsonValueType(val) == PB_JSON_TYPE_STRING; }
+
 int pbJsonValueIsObject(PbJsonValue* val) { return pbJsonValueType(val) == PB_JSON_TYPE_OBJECT; }
+
 int pbJsonValueIsArray(PbJsonValue* val) { return pbJsonValueType(val) == PB_JSON_TYPE_ARRAY; }
 
 int pbJsonValueBool(PbJsonValue* val) {
@@ -132,29 +164,35 @@ int pbJsonValueBool(PbJsonValue* val) {
     PB_CHECK( val->type == PB_JSON_TYPE_FALSE || val->type == PB_JSON_TYPE_TRUE );
     return val->type == PB_JSON_TYPE_TRUE;
 }
+
 New<PbString> pbJsonValueNumber(PbJsonValue* val) {
     PB_CHECK( val );
     PB_CHECK( val->type == PB_JSON_TYPE_NUMBER );
     return pb::string(val->text);
 }
+
 int pbJsonValueIsInt(PbJsonValue* val) {
     PB_CHECK( val );
     return val->valueIsInt;
 }
+
 int pbJsonValueIsReal(PbJsonValue* val) {
     PB_CHECK( val );
     return val->valueIsReal;
 }
+
 int64_t pbJsonValueInt(PbJsonValue* val) {
     PB_CHECK( val );
     PB_CHECK( val->valueIsInt );
     return val->valueInt;
 }
+
 double pbJsonValueReal(PbJsonValue* val) {
     PB_CHECK( val );
     PB_CHECK( val->valueIsReal );
     return val->valueIsInt ? double(val->valueInt) : val->valueReal;
 }
+
 New<PbString> pbJsonValueString(PbJsonValue* val) {
     PB_CHECK( val );
     PB_CHECK( val->type == PB_JSON_TYPE_STRING );
@@ -166,59 +204,72 @@ static void checkObject(PbJsonValue* val) {
     PB_CHECK( val );
     PB_CHECK( val->type == PB_JSON_TYPE_OBJECT );
 }
+
 static PbJsonValue& editObject(PbJsonValue** val) {
     PB_CHECK( val );
     PB_CHECK( *val );
     PB_CHECK( (*val)->type == PB_JSON_TYPE_OBJECT );
     return pb::edit(val);
 }
+
 static JsonMember& memberAt(PbJsonValue* val, int64_t idx) {
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < int64_t(val->members.size()) );
     return val->members[size_t(idx)];
 }
+
 static void setMemberAt(PbJsonValue& val, int64_t idx, JsonMember member) {
     JsonMember& old = memberAt(&val, idx);
     member.address = std::move(old.address);
     old = std::move(member);
 }
+
 static const JsonMember* memberOf(PbJsonValue* val, PbString* memberName) {
     checkObject(val);
     PB_CHECK( pbJsonValidateString( memberName ) );
     return val->members.find(pb::text(memberName));
 }
+
 int64_t pbJsonValueObjectMembersLength(PbJsonValue* val) {
     checkObject(val);
     return int64_t(val->members.size());
 }
+
 New<PbString> pbJsonValueObjectMemberNameAt(PbJsonValue* val, int64_t idx) {
     checkObject(val);
     return pb::string(memberAt(val, idx).address);
 }
+
 New<PbJsonValue> pbJsonValueObjectMemberValueAt(PbJsonValue* val, int64_t idx) {
     checkObject(val);
     return pb::valueOf(memberAt(val, idx));
 }
+
 New<PbJsonValue> pbJsonValueObjectMember(PbJsonValue* val, PbString* memberName) {
     const JsonMember* member = memberOf(val, memberName);
     return member ? pb::valueOf(*member) : nullptr;
 }
+
 int pbJsonValueObjectHasMember(PbJsonValue* val, PbString* memberName) { return memberOf(val, memberName) != nullptr; }
+
 void pbJsonValueObjectSetMember(PbJsonValue** val, PbString* memberName, PbJsonValue* memberValue) {
     PB_CHECK( pbJsonValidateString( memberName ) );
     PB_CHECK( memberValue );
     JsonMember member(memberValue);
     editObject(val).members.set(pb::text(memberName), std::move(member));
 }
+
 void pbJsonValueObjectSetMemberValueAt(PbJsonValue** val, int64_t idx, PbJsonValue* memberValue) {
     PB_CHECK( memberValue );
     JsonMember member(memberValue);
     setMemberAt(editObject(val), idx, std::move(member));
 }
+
 void pbJsonValueObjectDelMember(PbJsonValue** val, PbString* memberName) {
     PB_CHECK( pbJsonValidateString( memberName ) );
     editObject(val).members.remove(std::string_view(pb::text(memberName)));
 }
+
 New<PbDict> pbJsonValueObjectMembersDict(PbJsonValue* val) {
     checkObject(val);
     Ref<PbDict> dict = pbDictCreate();
@@ -226,6 +277,7 @@ New<PbDict> pbJsonValueObjectMembersDict(PbJsonValue* val) {
         pbDictSetStringKey(&dict, Ref(pb::string(member.address)), Ref(pb::valueOf(member)));
     return dict;
 }
+
 void pbJsonValueObjectSetMembersDict(PbJsonValue** val, PbDict* dict) {
     PbJsonValue& object = editObject(val);
     PB_CHECK( dict );
@@ -241,20 +293,24 @@ static void checkArray(PbJsonValue* val) {
     PB_CHECK( val );
     PB_CHECK( val->type == PB_JSON_TYPE_ARRAY );
 }
+
 static PbJsonValue& editArray(PbJsonValue** val) {
     PB_CHECK( val );
     PB_CHECK( *val );
     PB_CHECK( (*val)->type == PB_JSON_TYPE_ARRAY );
     return pb::edit(val);
 }
+
 int64_t pbJsonValueArrayLength(PbJsonValue* val) {
     checkArray(val);
     return int64_t(val->members.size());
 }
+
 New<PbJsonValue> pbJsonValueArrayAt(PbJsonValue* val, int64_t idx) {
     checkArray(val);
     return pb::valueOf(memberAt(val, idx));
 }
+
 void pbJsonValueArrayInsert(PbJsonValue** val, int64_t idx, PbJsonValue* value) {
     PB_CHECK( value );
     JsonMember item(value);
@@ -263,12 +319,15 @@ void pbJsonValueArrayInsert(PbJsonValue** val, int64_t idx, PbJsonValue* value) 
     PB_CHECK( idx <= int64_t(array.members.size()) );
     array.members.insert(size_t(idx), std::move(item));
 }
+
 void pbJsonValueArrayPrepend(PbJsonValue** val, PbJsonValue* value) { pbJsonValueArrayInsert(val, 0, value); }
+
 void pbJsonValueArrayAppend(PbJsonValue** val, PbJsonValue* value) {
     PB_CHECK( value );
     JsonMember item(value);
     editArray(val).members.append() = std::move(item);
 }
+
 void pbJsonValueArraySetAt(PbJsonValue** val, int64_t idx, PbJsonValue* value) {
     PB_CHECK( value );
     JsonMember item(value);
@@ -277,17 +336,20 @@ void pbJsonValueArraySetAt(PbJsonValue** val, int64_t idx, PbJsonValue* value) {
     else if (idx == int64_t(array.members.size())) array.members.insert(size_t(idx), std::move(item));
     else setMemberAt(array, idx, std::move(item));
 }
+
 void pbJsonValueArrayDelAt(PbJsonValue** val, int64_t idx) {
     PbJsonValue& array = editArray(val);
     memberAt(&array, idx);
     array.members.remove(size_t(idx));
 }
+
 New<PbVector> pbJsonValueArrayVector(PbJsonValue* val) {
     checkArray(val);
     Ref<PbVector> vec = pbVectorCreate();
     for (const JsonMember& item : val->members) pbVectorAppendObj(&vec, Ref(pb::valueOf(item)));
     return vec;
 }
+
 void pbJsonValueArraySetVector(PbJsonValue** val, PbVector* vec) {
     PbJsonValue& array = editArray(val);
     PB_CHECK( pbVectorContainsOnly( vec, pbJsonValueSort() ) );
@@ -300,12 +362,15 @@ New<PbLocation> pbJsonValueLocation(PbJsonValue* val) {
     PB_CHECK( val );
     return val->place.get();
 }
+
 int pbJsonValueHasLocation(PbJsonValue* val) {
     PB_CHECK( val );
     return val->place.location != nullptr;
 }
+
 void pbJsonValueSetLocation(PbJsonValue** val, PbLocation* loc) {
     PB_CHECK( loc );
     PB_EDIT( val ).place = {loc, 0, 0};
 }
+
 void pbJsonValueDelLocation(PbJsonValue** val) { PB_EDIT( val ).place = {}; }

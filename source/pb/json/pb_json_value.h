@@ -12,6 +12,7 @@ enum : int64_t {
     PB_JSON_TYPE_OBJECT,
     PB_JSON_TYPE_ARRAY
 };
+
 constexpr bool PB_JSON_TYPE_OK(int64_t tp) { return tp >= 0 && tp <= PB_JSON_TYPE_ARRAY; }
 
 struct PbDict;

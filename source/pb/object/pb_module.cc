@@ -6,12 +6,14 @@
 #include "pb/runtime/pb_object_database.h"
 
 static void pb___ModuleFreeFunc(PbObj*) { pb___Abort("module free", __FILE__, __LINE__, nullptr); }
+
 static int64_t pb___ModuleCompareFunc(PbObj* a, PbObj* b) {
     if (a == b) return 0;
     int order = strcmp(pbModuleFrom(a)->moduleRecord->name, pbModuleFrom(b)->moduleRecord->name);
     if (order == 0) pb___Abort(nullptr, __FILE__, __LINE__, nullptr);  // a name stands for one module
     return order < 0 ? -1 : 1;
 }
+
 static New<PbString> pb___ModuleToStringFunc(PbObj* module) {
     return pbStringCreateFromCstr(pbModuleFrom(module)->moduleRecord->name, -1);
 }
@@ -38,11 +40,13 @@ New<PbString> pbModuleName(PbModule* module) {
     PB_CHECK( module->moduleRecord );
     return pbStringCreateFromCstr(module->moduleRecord->name, -1);
 }
+
 New<PbString> pbModuleDescription(PbModule* module) {
     PB_CHECK( module );
     PB_CHECK( module->moduleRecord );
     return pbStringCreateFromCstr(module->moduleRecord->description, -1);
 }
+
 New<PbModuleVersion> pbModuleVersion(PbModule* module) {
     PB_CHECK( module );
     PB_CHECK( module->moduleRecord );
@@ -55,6 +59,7 @@ static New<PbVector> namesOf(const char* text) {
     if (!*text) return pbVectorCreate();
     return pbStringSplitChar(Ref(pbStringCreateFromCstr(text, -1)), ' ', -1);
 }
+
 static bool contains(PbVector* names, PbString* name) {
     return pbVectorIndexOfObj(names, pbStringObj(name), PB_TRUE) != -1;
 }
@@ -65,16 +70,19 @@ New<PbVector> pbModuleDependenciesModuleNamesVector(PbModule* module) {
     PB_CHECK( module->moduleRecord->deps );
     return namesOf(module->moduleRecord->deps);
 }
+
 New<PbVector> pbModuleExtensionsModuleNamesVector(PbModule* module) {
     PB_CHECK( module );
     PB_CHECK( module->moduleRecord );
     PB_CHECK( module->moduleRecord->exts );
     return namesOf(module->moduleRecord->exts);
 }
+
 int pbModuleHasDependency(PbModule* module, PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
     return contains(Ref(pbModuleDependenciesModuleNamesVector(module)), moduleName);
 }
+
 int pbModuleHasExtension(PbModule* module, PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
     return contains(Ref(pbModuleExtensionsModuleNamesVector(module)), moduleName);
@@ -84,6 +92,7 @@ int pbModuleHasPersonality(PbModule* module) {
     PB_CHECK( module );
     return module->personalityFunc != nullptr;
 }
+
 void* pbModuleRunPersonality(PbModule* module, PbVector* argv, void* out, void* argument) {
     PB_CHECK( module );
     PB_CHECK( module->personalityFunc );
@@ -94,6 +103,7 @@ void* pbModuleRunPersonality(PbModule* module, PbVector* argv, void* out, void* 
 
 // What a record leaves open fits.
 static bool fits(const char* text, const char* own) { return !text || !strcmp(text, own); }
+
 static bool isOfThisProduct(const PbModuleRecord& record) {
     const PbModuleRecord& own = pb___module_record;
     int64_t major = record.productVersionMajor, minor = record.productVersionMinor;
@@ -109,6 +119,7 @@ static bool isOfThisProduct(const PbModuleRecord& record) {
            fits(record.productBuildTime, own.productBuildTime) &&
            fits(record.productVendorName, own.productVendorName) && fits(record.productCopyright, own.productCopyright);
 }
+
 static bool areNames(const char* text) {
     if (!text) return false;
     Ref<PbVector> names = namesOf(text);
@@ -116,6 +127,7 @@ static bool areNames(const char* text) {
         if (!pbModuleNameOk(Ref(pb::stringAt(names, i)))) return false;
     return true;
 }
+
 int pb___ModuleCheckCompatibility(PbModule* module) {
     PB_CHECK( module );
     const PbModuleRecord* record = module->moduleRecord;

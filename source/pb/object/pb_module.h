@@ -57,10 +57,12 @@ struct Step {
     void (*startup)();
     void (*shutdown)();
 };
+
 template <const auto& steps> int startup() {
     for (const Step& step : steps) step.startup();
     return true;
 }
+
 template <const auto& steps> void shutdown() {
     for (size_t i = std::size(steps); i-- > 0;) steps[i].shutdown();
 }

@@ -10,7 +10,9 @@ struct PbModuleVersion : pb::Object<PbModuleVersion, pb___sort_PB_MODULE_VERSION
 
     PbModuleVersion(int64_t major, int64_t majorInsert, int64_t minor, int64_t minorInsert)
         : major(major), majorInsert(majorInsert), minor(minor), minorInsert(minorInsert) {}
+
     auto operator<=>(const PbModuleVersion&) const = default;
+
     New<PbString> toString() const {
         Ref<PbString> pbs = pbStringCreate();
         appendPart(&pbs, major, majorInsert);
@@ -18,11 +20,13 @@ struct PbModuleVersion : pb::Object<PbModuleVersion, pb___sort_PB_MODULE_VERSION
         appendPart(&pbs, minor, minorInsert);
         return pbs;
     }
+
     static void appendPart(PbString** pbs, int64_t number, int64_t insert) {
         pbStringAppendFormatCstr(pbs, "%i", -1, number);
         if (insert) pbStringAppendFormatCstr(pbs, "#%i", -1, insert);
     }
 };
+
 PB_DEFINE_TYPE(PbModuleVersion, pbModuleVersion, pb, PB_MODULE_VERSION);
 
 New<PbModuleVersion> pbModuleVersionCreate(int64_t major, int64_t majorInsert, int64_t minor, int64_t minorInsert) {
@@ -44,6 +48,7 @@ static bool parsePart(PbString* pbs, int64_t* number, int64_t* insert) {
            (pbVectorLength(pieces) == 1 || pb::isInt(Ref(pb::stringAt(pieces, 1)), 10, insert)) && *insert >= 0 &&
            *insert <= 999 && PB_INT_ADD_OK(*number * 1000, *insert);
 }
+
 New<PbModuleVersion> pbModuleVersionTryCreateFromString(PbString* pbs) {
     PB_CHECK( pbs );
     Ref<PbVector> parts = pbStringSplitChar(pbs, '.', 2);
@@ -53,9 +58,11 @@ New<PbModuleVersion> pbModuleVersionTryCreateFromString(PbString* pbs) {
     if (!parsePart(Ref(pb::stringAt(parts, 1)), &minor, &minorInsert)) return nullptr;
     return pbModuleVersionCreate(major, majorInsert, minor, minorInsert);
 }
+
 New<PbModuleVersion> pbModuleVersionTryCreateFromCstr(const char* text, int64_t length) {
     return pbModuleVersionTryCreateFromString(Ref(pbStringCreateFromCstr(text, length)));
 }
+
 New<PbModuleVersion> pbModuleVersionTryCreateFromWcstr(const wchar_t* text, int64_t length) {
     return pbModuleVersionTryCreateFromString(Ref(pbStringCreateFromWcstr(text, length)));
 }
@@ -64,6 +71,7 @@ PB_GET(pbModuleVersion, ver, Major, major)
 PB_GET(pbModuleVersion, ver, MajorInsert, majorInsert)
 PB_GET(pbModuleVersion, ver, Minor, minor)
 PB_GET(pbModuleVersion, ver, MinorInsert, minorInsert)
+
 int64_t pbModuleVersionCompatibility(PbModuleVersion* ver) {
     PB_CHECK( ver );
     return ver->major * 1000 + ver->majorInsert;

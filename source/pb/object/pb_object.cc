@@ -10,12 +10,15 @@
 // Living objects are counted for each sort in stripes, so that threads need not write the same cache line for every
 // object. The word liveObjects of a sort holds its row in each stripe, from 1; 0 before its first object.
 constexpr int stripes = 16, rows = 2048;
+
 struct Count {
     std::atomic<int64_t> created, freed;
 };
+
 struct alignas(64) Stripe {
     Count count[rows];
 };
+
 static constinit Stripe all[stripes];
 static std::atomic<PbSort*> sorts[rows];
 static std::atomic<int64_t> lastRow, lastThread;
@@ -32,6 +35,7 @@ static Count& countOf(PbSort* sort) {
     }
     return own->count[row];
 }
+
 // Freed ones first: an object handed on meanwhile is counted once too often rather than not at all.
 static int64_t living(PbSort* sort) {
     int64_t row = sort->liveObjects, sum = 0;
@@ -39,10 +43,12 @@ static int64_t living(PbSort* sort) {
     for (Stripe& stripe : all) sum += stripe.count[row].created;
     return sum;
 }
+
 int64_t pbSortObjects(PbSort* sort) {
     PB_CHECK( sort );
     return living(sort);
 }
+
 int64_t pb___ModuleLiveSorts(PbModule* module) {
     PB_CHECK( module );
     int64_t sum = 0;
@@ -60,17 +66,20 @@ void pb___ObjInitialize(PbObj* obj, int64_t size, PbSort* sort) {
     ++countOf(sort).created;
     if (pb___ObjOdbEnabled()) pb::enterDatabase(obj);
 }
+
 New<PbObj> pb___ObjCreate(int64_t size, PbSort* sort) {
     PB_CHECK( sort );
     auto* obj = new (pbMemAlloc(size)) PbObj;
     pb___ObjInitialize(obj, size, sort);
     return New(obj);
 }
+
 void pb___ObjMakeImmortal(PbObj* obj) {
     if (pb::databaseWasOn) pb::leaveDatabase(obj);
     obj->retainCount = pb::immortalCount;
     ++countOf(obj->sort).freed;
 }
+
 void pb___ObjFree(PbObj* thisObj) {
     PB_CHECK( thisObj );
     if (thisObj->type != PB___OBJ_TYPE_OBJECT) return;
@@ -89,12 +98,16 @@ New<PbObj> pbObjRetain(PbObj* obj) {
     PB_CHECK( obj );
     return New(pb::retain(obj));
 }
+
 void pbObjRelease(PbObj* obj) {
     PB_CHECK( obj );
     pb::release(obj);
 }
+
 int64_t pb___RetainCountIncrement(std::atomic<int64_t>* count) { return ++*count; }
+
 int64_t pb___RetainCountDecrement(std::atomic<int64_t>* count) { return --*count; }
+
 int64_t pb___RetainCountValue(std::atomic<int64_t>* count) { return *count; }
 
 PbSort* pbObjSort(PbObj* thisObj) {
@@ -105,6 +118,7 @@ PbSort* pbObjSort(PbObj* thisObj) {
         default: return thisObj->sort;
     }
 }
+
 int64_t pb___ObjUnique(PbObj* thisObj) {
     PB_CHECK( thisObj );
     if (thisObj->type != PB___OBJ_TYPE_OBJECT) return -1;
@@ -125,6 +139,7 @@ int64_t pbObjDefaultCompareFunc(PbObj* thisObj, PbObj* thatObj) {
     int64_t a = pb___ObjUnique(thisObj), b = pb___ObjUnique(thatObj);
     return a < b ? -1 : a > b;
 }
+
 int64_t pbObjCompare(PbObj* objA, PbObj* objB) {
     PB_CHECK( objA );
     PB_CHECK( objB );
@@ -140,6 +155,7 @@ New<PbString> pbObjDefaultToStringFunc(PbObj* thisObj) {
     PB_CHECK( thisObj );
     return pb::format("%lc(%^!16i)", pbObjSort(thisObj)->name, pb___ObjUnique(thisObj));
 }
+
 New<PbString> pbObjToString(PbObj* thisObj) {
     PB_CHECK( thisObj );
     PbSort* thisObjSort = pbObjSort(thisObj);
@@ -154,16 +170,19 @@ int64_t pb___ObjDbgObjectSize(PbObj* thisObj) {
     PB_CHECK( thisObj );
     return thisObj->dbgObjectSize;
 }
+
 int64_t pb___ObjDbgAllocationSize(PbObj* thisObj) {
     PB_CHECK( thisObj );
     return thisObj->dbgAllocationSize;
 }
+
 void pb___ObjDbgSetAllocationSize(PbObj* thisObj, int64_t size) {
     PB_CHECK( thisObj );
     PB_CHECK( size >= 0 );
     int64_t old = thisObj->dbgAllocationSize;
     PB_CHECK( old == PB___ATOMIC_INT_COMPARE_EXCHANGE( &thisObj->dbgAllocationSize, old, size ) );
 }
+
 void pb___ObjDbgSetAllocationSizeN(PbObj* thisObj, int64_t count, int64_t size) {
     PB_CHECK( count >= 0 );
     PB_CHECK( size >= 0 );

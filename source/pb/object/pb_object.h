@@ -30,6 +30,7 @@ struct PbObj {         // ten words, the same in every module
     PbObj* odbPrevious = nullptr;
     PbObj* odbNext = nullptr;
 };
+
 static_assert(sizeof(PbObj) == 80);
 
 namespace pb {
@@ -37,10 +38,13 @@ namespace pb {
 // into a Ref, so it is neither lost nor retained twice.
 template <class T> struct [[nodiscard]] New {
     T* obj;
+
     explicit New(T* owned) : obj(owned) {}
+
     New(std::nullptr_t) : obj(nullptr) {}
 };
 }  // namespace pb
+
 using pb::New;
 
 struct PbSort : PbObj {  // one static record for each type
@@ -88,6 +92,7 @@ void pb___ObjShutdown();
 namespace pb {
 // The references of an immortal object are not counted.
 constexpr int64_t immortalCount = int64_t(1) << 62;
+
 inline bool isCounted(PbObj* obj) { return obj && obj->retainCount.load(std::memory_order_relaxed) < immortalCount; }
 
 template <class T> T* retain(T* obj) {
@@ -95,10 +100,12 @@ template <class T> T* retain(T* obj) {
     if (isCounted(header)) ++header->retainCount;
     return obj;
 }
+
 template <class T> void release(T* obj) {
     auto* header = reinterpret_cast<PbObj*>(obj);
     if (isCounted(header) && --header->retainCount == 0) pb___ObjFree(header);
 }
+
 // Lets go of a module's global and leaves it invalid. Globals are plain pointers: nothing of theirs runs at exit.
 template <class T> void drop(T*& global) {
     release(global);
@@ -111,11 +118,17 @@ template <class T> class Ref {
 
 public:
     Ref() = default;
+
     Ref(T* borrowed) : obj(retain(borrowed)) {}
+
     Ref(New<T> owned) : obj(owned.obj) {}
+
     Ref(const Ref& other) : Ref(other.obj) {}
+
     Ref(Ref&& other) noexcept : obj(other.obj) { other.obj = nullptr; }
+
     ~Ref() { drop(obj); }
+
     Ref& operator=(Ref other) noexcept {
         std::swap(obj, other.obj);
         return *this;
@@ -123,9 +136,13 @@ public:
 
     // Lent for a call, as in f(Ref(g())). T* t = Ref(g()); would dangle: clang refuses it, g++ is silent.
     operator T*() const [[clang::lifetimebound]] { return obj; }
+
     operator New<T>() const& { return New<T>(retain(obj)); }  // handed out as a result
+
     operator New<T>() && { return New<T>(std::exchange(obj, nullptr)); }
+
     T* operator->() const { return obj; }
+
     T** operator&() { return &obj; }  // for functions that change the caller's reference
 
     // By the order of the objects, none first. (== asks for the same object, as between pointers.)
@@ -134,6 +151,14 @@ public:
         return pbObjCompare(reinterpret_cast<PbObj*>(a.obj), reinterpret_cast<PbObj*>(b.obj)) <=> 0;
     }
 };
+
+// What a type's ...Sort and ...From functions do, for templates that know only the record's name.
+template <class T> PbSort* sortOf() { return sortOfRecord(static_cast<T*>(nullptr)); }
+
+template <class T> T* from(PbObj* obj) {
+    if constexpr (!std::same_as<T, PbObj>) PB_CHECK_MESSAGE("stdfunc from", !obj || obj->sort == sortOf<T>());
+    return reinterpret_cast<T*>(obj);
+}
 
 // Makes an object with one reference: make<InOptions>(), or make<InOptions>(*source) for a copy.
 template <class T, class... Args> New<T> make(const Args&... args) { return New<T>(new T(args...)); }
@@ -148,12 +173,16 @@ template <class T> T* makeImmortal(New<T> owned) {
 // The base of every record. A copy is an object of its own.
 template <class T, PbSort& sortOfT> class Object : public PbObj {
     template <class U, class... Args> friend New<U> make(const Args&... args);
+
     static void* operator new(size_t size) { return pbMemAlloc(int64_t(size)); }
+
     static void operator delete(void* block) { pbMemFree(block); }
 
 public:
     Object() { pb___ObjInitialize(this, sizeof(T), &sortOfT); }
+
     Object(const Object&) : Object() {}
+
     Object& operator=(const Object&) = delete;
 
     // Headers take no part in the order of values, so a record may default its operator<=>.
@@ -181,6 +210,7 @@ template <class T> void freeFunc(PbObj* obj) { static_cast<T*>(obj)->~T(); }
 struct OtherOrder {
     void operator<=>(const OtherOrder&) const;
 };
+
 template <class T> struct WithOtherOrder : T, OtherOrder {};
 
 template <class T> constexpr auto compareFunc() -> int64_t (*)(PbObj*, PbObj*) {
@@ -193,12 +223,14 @@ template <class T> constexpr auto compareFunc() -> int64_t (*)(PbObj*, PbObj*) {
         };
     }
 }
+
 template <class T> constexpr auto toStringFunc() -> New<PbString> (*)(PbObj*) {
     if constexpr (requires(const T& a) { a.toString(); })
         return [](PbObj* obj) { return static_cast<const T*>(obj)->toString(); };
     else return nullptr;
 }
 }  // namespace pb
+
 using pb::Ref;
 
 #define PB_EDIT(ref) (PB_CHECK( ref ), PB_CHECK( *ref ), pb::edit(ref))
@@ -206,18 +238,19 @@ using pb::Ref;
 // The type family. PB_TYPE declares it in a header, PB_DEFINE_TYPE defines it after the record:
 //     PB_TYPE(InAddress, inAddress, in, IN_ADDRESS);
 // gives inAddressSort, Retain, Release, Obj, From, ToString, Compare, Equals and in___sort_IN_ADDRESS.
-#define PB_TYPE(Type, name, module, SORT)          \
-    struct Type;                                   \
-    using name##___Record = Type;                  \
-    extern PbModule module##___module;             \
-    extern PbSort module##___sort_##SORT;          \
-    PbSort* name##Sort();                          \
-    New<Type> name##Retain(Type* obj);             \
-    void name##Release(Type* obj);                 \
-    PbObj* name##Obj(Type* obj);                   \
-    Type* name##From(PbObj* obj);                  \
-    New<PbString> name##ToString(Type* obj);       \
-    int64_t name##Compare(Type* objA, Type* objB); \
+#define PB_TYPE(Type, name, module, SORT)                                                  \
+    struct Type;                                                                           \
+    using name##___Record = Type;                                                          \
+    extern PbModule module##___module;                                                     \
+    extern PbSort module##___sort_##SORT;                                                  \
+    PbSort* name##Sort();                                                                  \
+    extern "C++" constexpr PbSort* sortOfRecord(Type*) { return &module##___sort_##SORT; } \
+    New<Type> name##Retain(Type* obj);                                                     \
+    void name##Release(Type* obj);                                                         \
+    PbObj* name##Obj(Type* obj);                                                           \
+    Type* name##From(PbObj* obj);                                                          \
+    New<PbString> name##ToString(Type* obj);                                               \
+    int64_t name##Compare(Type* objA, Type* objB);                                         \
     int name##Equals(Type* objA, Type* objB)
 
 #define PB_DEFINE_TYPE(Type, name, module, SORT)                                                                \

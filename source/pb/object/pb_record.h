@@ -10,19 +10,30 @@ template <class T> struct Setting {
     T initial;
 
     explicit Setting(T initial) : value(initial), initial(initial) {}
+
     operator const T&() const { return value; }
     template <class U>
     requires std::same_as<T, Ref<U>>
+
     operator New<U>() const { return value; }
+
     Setting& operator=(T newValue) {
         value = newValue;
         isDefault = false;
         return *this;
     }
+
     void reset() {
         value = initial;
         isDefault = true;
     }
+
+    // For a default that depends on another setting. The value follows only while it is still the default.
+    void setDefault(T newDefault) {
+        initial = newDefault;
+        if (isDefault) value = initial;
+    }
+
     auto operator<=>(const Setting&) const = default;
 };
 
@@ -31,17 +42,23 @@ template <class Field> struct Abi {
     using Arg = Field;
     using Result = Field;
 };
+
 template <> struct Abi<bool> : Abi<int> {};
+
 template <class T> struct Abi<Ref<T>> {
     using Arg = T*;
     using Result = New<T>;
 };
+
 template <class T> struct Abi<Setting<T>> : Abi<T> {};
 
 // A number that is absent holds -1, an object null.
 inline bool isPresent(int64_t field) { return field != -1; }
+
 template <class T> bool isPresent(const Ref<T>& field) { return field != nullptr; }
+
 template <class Field> void remove(Field& field) { field = -1; }
+
 template <class T> void remove(Ref<T>& field) { field = nullptr; }
 }  // namespace pb
 
@@ -79,6 +96,14 @@ template <class T> void remove(Ref<T>& field) { field = nullptr; }
         return self->member.isDefault;               \
     }                                                \
     void type##Set##Name##Default(type##___Record** self) { PB_EDIT( self ).member.reset(); }
+
+// The getter of an active object's field, which is read under the monitor or region named last. It needs pb_monitor.h.
+#define PB_GET_LOCKED(type, self, Name, member, lock)                                      \
+    pb::Abi<decltype(type##___Record::member)>::Result type##Name(type##___Record* self) { \
+        PB_CHECK( self );                                                                  \
+        pb::Guard guard(self->lock);                                                       \
+        return self->member;                                                               \
+    }
 
 #define PB_FIELD(type, self, Name, member, ...) \
     PB_GET(type, self, Name, member) PB_SET(type, self, Name, member, __VA_ARGS__)

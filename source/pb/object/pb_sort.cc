@@ -6,6 +6,7 @@
 #include "pb/runtime/pb_object_database.h"
 
 static void pb___SortFreeFunc(PbObj*) { pb___Abort("sort free", __FILE__, __LINE__, nullptr); }
+
 static int64_t pb___SortCompareFunc(PbObj* a, PbObj* b) {
     auto *sortA = static_cast<PbSort*>(a), *sortB = static_cast<PbSort*>(b);
     if (sortA == sortB) return 0;
@@ -15,6 +16,7 @@ static int64_t pb___SortCompareFunc(PbObj* a, PbObj* b) {
     if (order == 0) pb___Abort(nullptr, __FILE__, __LINE__, nullptr);  // a name stands for one sort
     return order < 0 ? -1 : 1;
 }
+
 static New<PbString> pb___SortToStringFunc(PbObj* sort) { return pbSortName(static_cast<PbSort*>(sort)); }
 
 constinit PbSort pb___sort_PB_SORT = {{PB___OBJ_TYPE_SORT}, &pb___module,         "PB_SORT",
@@ -25,10 +27,12 @@ PbModule* pbSortModule(PbSort* sort) {
     PB_CHECK( sort );
     return sort->module;
 }
+
 int pbSortHasModule(PbSort* sort) {
     PB_CHECK( sort );
     return sort->module != nullptr;
 }
+
 New<PbString> pbSortName(PbSort* sort) {
     PB_CHECK( sort );
     PB_CHECK( sort->name );

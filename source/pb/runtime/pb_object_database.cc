@@ -29,12 +29,16 @@ void pb___ObjStartup() {
     objOrigin = pbRuntimeFlags() & PB_RUNTIME_FLAG_OBJECT_ORIGIN;
     if (odbEnabled) pb::databaseWasOn = true;
 }
+
 void pb___ObjShutdown() { odbEnabled = objOrigin = false; }
+
 int pb___ObjOdbEnabled() { return odbEnabled; }
+
 void pb___ObjOdbLock() {
     PB_CHECK( odbEnabled );
     pb___LockAcquire(&odbLock);
 }
+
 void pb___ObjOdbUnlock() {
     PB_CHECK( odbEnabled );
     pb___LockRelease(&odbLock);
@@ -47,6 +51,7 @@ template <class T> static void link(T*& first, T*& last, T* one, T* T::*previous
     (last ? last->*next : first) = one;
     last = one;
 }
+
 template <class T> static void unlink(T*& first, T*& last, T* one, T* T::*previous, T* T::*next) {
     if (one->*previous ? one->*previous->*next != one : first != one) return;  // made before the lists were on
     (one->*previous ? one->*previous->*next : first) = one->*next;
@@ -58,6 +63,7 @@ static bool isLogged(PbSort* sort) {  // the log is made of the others
     return sort != pbStringSort() && sort != pbVectorSort() && sort != pbDictSort() && sort != pbBufferSort() &&
            sort != pbStackTraceSort();
 }
+
 void pb::enterDatabase(PbObj* obj) {
     PbSort* sort = obj->sort;
     PbModule* module = sort->module;
@@ -69,6 +75,7 @@ void pb::enterDatabase(PbObj* obj) {
     if (objOrigin && isLogged(sort))
         pb___ObjLogAppendCallStack(obj, 0, -1);  // last, so without a frame of this function
 }
+
 void pb::leaveDatabase(PbObj* obj) {
     PbSort* sort = obj->sort;
     PbModule* module = sort->module;
@@ -88,6 +95,7 @@ void pb::freeLog(PbObj* obj) {
         pbMemFree(entry);
     }
 }
+
 static void append(PbObj* obj, PbString* line) {
     int64_t length = pbStringLength(line);
     auto* chs = length ? static_cast<uint32_t*>(pbMemDupN(pbStringBacking(line), length, sizeof(uint32_t))) : nullptr;
@@ -97,17 +105,20 @@ static void append(PbObj* obj, PbString* line) {
     obj->logLast = entry;
     pb___LockRelease(&logLock);
 }
+
 void pb___ObjLogAppend(PbObj* thisObj, PbString* logMessage) {
     PB_CHECK( thisObj );
     PB_CHECK( logMessage );
     append(thisObj, logMessage);
 }
+
 void pb___ObjLogAppendVector(PbObj* thisObj, PbVector* logMessages) {
     PB_CHECK( thisObj );
     PB_CHECK( logMessages );
     for (int64_t i = 0; i < pbVectorLength(logMessages); ++i)
         append(thisObj, Ref(pbObjToString(Ref(pbVectorObjAt(logMessages, i)))));
 }
+
 void pb___ObjLogAppendCallStack(PbObj* thisObj, int64_t skip, int64_t maxLength) {
     PB_CHECK( thisObj );
     PB_CHECK( skip >= 0 );
@@ -116,6 +127,7 @@ void pb___ObjLogAppendCallStack(PbObj* thisObj, int64_t skip, int64_t maxLength)
     pb___ObjLogAppendVector(thisObj, Ref(pbStackTraceVector(trace)));
     append(thisObj, Ref(pbStringCreate()));
 }
+
 New<PbVector> pb___ObjLog(PbObj* thisObj) {
     PB_CHECK( thisObj );
     auto next = [](PbObjLog* const& link) {
@@ -139,6 +151,7 @@ static bool retainLiving(PbObj* obj) {
     }
     return count > 0;  // at 0 another thread is about to free it
 }
+
 static New<PbVector> vectorOf(const std::vector<PbObj*>& retained) {
     Ref<PbVector> vec = pbVectorCreate();
     for (PbObj* obj : retained) {
@@ -147,16 +160,20 @@ static New<PbVector> vectorOf(const std::vector<PbObj*>& retained) {
     }
     return vec;
 }
+
 static void take(std::vector<PbObj*>& taken, PbSort* sort) {
     for (PbObj* obj = sort->objectsFirst; obj; obj = obj->odbNext)
         if (retainLiving(obj)) taken.push_back(obj);
 }
+
 static void takeSorts(std::vector<PbObj*>& taken, PbModule* module) {
     for (PbSort* sort = module->sortsFirst; sort; sort = sort->sortsNext) taken.push_back(pb::retain<PbObj>(sort));
 }
+
 static void takeObjects(std::vector<PbObj*>& taken, PbModule* module) {
     for (PbSort* sort = module->sortsFirst; sort; sort = sort->sortsNext) take(taken, sort);
 }
+
 template <class Take> static New<PbVector> snapshot(Take take) {
     if (!odbEnabled) return nullptr;
     std::vector<PbObj*> taken;
@@ -165,6 +182,7 @@ template <class Take> static New<PbVector> snapshot(Take take) {
     pb___ObjOdbUnlock();
     return vectorOf(taken);
 }
+
 template <class Take> static New<PbVector> snapshotOfModules(Take take) {
     if (!odbEnabled) return nullptr;
     Ref<PbVector> modules = pbRuntimeModulesVector();
@@ -172,17 +190,22 @@ template <class Take> static New<PbVector> snapshotOfModules(Take take) {
         for (int64_t i = 0; i < pbVectorLength(modules); ++i) take(taken, pbModuleFrom(Ref(pbVectorObjAt(modules, i))));
     });
 }
+
 New<PbVector> pbSortSnapshot(PbSort* sort) {
     PB_CHECK( sort );
     return snapshot([&](std::vector<PbObj*>& taken) { take(taken, sort); });
 }
+
 New<PbVector> pbModuleSnapshotSorts(PbModule* module) {
     PB_CHECK( module );
     return snapshot([&](std::vector<PbObj*>& taken) { takeSorts(taken, module); });
 }
+
 New<PbVector> pbModuleSnapshotObjects(PbModule* module) {
     PB_CHECK( module );
     return snapshot([&](std::vector<PbObj*>& taken) { takeObjects(taken, module); });
 }
+
 New<PbVector> pbRuntimeSnapshotSorts() { return snapshotOfModules(takeSorts); }
+
 New<PbVector> pbRuntimeSnapshotObjects() { return snapshotOfModules(takeObjects); }

@@ -5,6 +5,7 @@
 enum : int64_t { PB___OBJ_TYPE_OBJECT, PB___OBJ_TYPE_SORT, PB___OBJ_TYPE_MODULE };
 
 inline int64_t PB___RETAIN_COUNT_VALUE(const std::atomic<int64_t>& count) { return count; }
+
 inline int64_t PB___ATOMIC_INT_COMPARE_EXCHANGE(std::atomic<int64_t>* word, int64_t old, int64_t fresh) {
     word->compare_exchange_strong(old, fresh);
     return old;  // what stood there

@@ -43,6 +43,7 @@ public:
         mutex.lock();
         loader = std::this_thread::get_id();
     }
+
     ~Loading() {
         loader = std::thread::id();
         mutex.unlock();
@@ -53,11 +54,13 @@ New<PbVector> pbRuntimeModulesVector() {
     pb::Guard guard(pb___RuntimeLoadedModulesMonitor);
     return New(pb::retain(pb___RuntimeLoadedModulesVector));
 }
+
 PbModule* pbRuntimeModule(PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
     pb::Guard guard(pb___RuntimeLoadedModulesMonitor);
     return pbModuleFrom(Ref(pbDictStringKey(pb___RuntimeLoadedModulesDict, moduleName)));
 }
+
 static void enter(PbString* name, PbModule* module) {
     pb::Guard guard(pb___RuntimeLoadedModulesMonitor);
     pbDictSetStringKey(&pb___RuntimeLoadedModulesDict, name, pbModuleObj(module));
@@ -104,6 +107,7 @@ static PbModule* open(PbString* name) {
 }
 
 static bool tryRegister(PbModule* module, bool isOpened);
+
 static bool load(PbString* moduleName) {
     if (isDebugging(PB_RUNTIME_FLAG_MODULE_DEBUG))
         pb___RuntimePrintFormatCstr("[pb___RuntimeTryLoadModule()] module: %s", -1, moduleName);
@@ -114,6 +118,7 @@ static bool load(PbString* moduleName) {
     pbDictDelStringKey(&pb___RuntimeLoadingDict, moduleName);
     return isLoaded;
 }
+
 static bool loadUnlessLoaded(PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
     return pbRuntimeModule(moduleName) || load(moduleName);
@@ -129,6 +134,7 @@ static void printDependencies(PbModule* module, PbString* name, bool isOpened) {
     pb___RuntimePrintFormatCstr("[pb___RuntimeTryRegisterModule()] extensions: %~o", -1,
                                 pbModuleExtensionsModuleNamesVector(module));
 }
+
 static bool tryRegister(PbModule* module, bool isOpened) {
     PB_CHECK( module );
     PB_CHECK( module->moduleRecord );
@@ -171,19 +177,24 @@ int pbRuntimeTryLoadModulesVector(PbVector* moduleNames) {
     loadExtensions();
     return true;
 }
+
 int pbRuntimeTryLoadModule(PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
     return pbRuntimeTryLoadModulesVector(Ref(pbVectorCreateFromObj(pbStringObj(moduleName))));
 }
+
 int pbRuntimeTryLoadModules(PbString* moduleNames) {
     return pbRuntimeTryLoadModulesVector(Ref(pbStringSplitChar(moduleNames, ' ', -1)));
 }
+
 int pbRuntimeTryLoadModulesCstr(const char* moduleNames, int64_t length) {
     return pbRuntimeTryLoadModules(Ref(pbStringCreateFromCstr(moduleNames, length)));
 }
+
 int pbRuntimeTryLoadModulesWcstr(const wchar_t* moduleNames, int64_t length) {
     return pbRuntimeTryLoadModules(Ref(pbStringCreateFromWcstr(moduleNames, length)));
 }
+
 int pbRuntimeTryRegisterModule(PbModule* module) {
     Loading loading;
     if (!tryRegister(module, false)) return false;
@@ -204,6 +215,7 @@ static void waitForObjects(PbModule* module, bool* isHeaderPrinted) {
         PB_CHECK_MESSAGE(module->moduleRecord->name, msecs <= pb___RuntimeUnloadModuleTimeout);
     }
 }
+
 void pbRuntimeUnloadAllModules() {
     Loading loading;
     PB_CHECK( !pbDictLength( pb___RuntimeLoadingDict ) );

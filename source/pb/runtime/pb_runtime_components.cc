@@ -74,6 +74,7 @@ void pb___RuntimeComponentsStartup(const char* identifier, const char* friendlyN
     pb___RuntimeVersionStartup(identifier, friendlyName, version);
     pb::startup<components>();
 }
+
 void pb___RuntimeComponentsShutdown() {
     pb::shutdown<components>();
     pb___RuntimeVersionShutdown();

@@ -21,12 +21,19 @@
 static PbString *operatingSystemInfo, *cpuInfo, *computerName;  // null when not found
 
 static New<PbString> shared(PbString* info) { return New(pb::retain(info)); }
+
 New<PbString> pbRuntimeOperatingSystemInfo() { return shared(operatingSystemInfo); }
+
 New<PbString> pbRuntimeCpuInfo() { return shared(cpuInfo); }
+
 New<PbString> pbRuntimeComputerName() { return shared(computerName); }
+
 int pbRuntimeHasOperatingSystemInfo() { return operatingSystemInfo != nullptr; }
+
 int pbRuntimeHasCpuInfo() { return cpuInfo != nullptr; }
+
 int pbRuntimeHasComputerName() { return computerName != nullptr; }
+
 static void forget(PbString*& info) { pb::release(std::exchange(info, nullptr)); }
 
 static std::string contentOf(const char* file) {  // "" when it can't be read
@@ -34,6 +41,7 @@ static std::string contentOf(const char* file) {  // "" when it can't be read
     Ref<PbBuffer> content = pbPathFileReadBuffer(path, 1 << 20);
     return content ? std::string(pb::bytes(content)) : "";
 }
+
 static New<PbString> trimmed(const std::string& text) {
     Ref<PbString> pbs = pb::string(text);
     pbStringTrim(&pbs);
@@ -58,6 +66,7 @@ static std::string valueOf(const std::string& lines, const char* beginning) {
     if (begin == lines.npos) return "";
     return pb::text(Ref(trimmed(lines.substr(begin + 2, lines.find('\n', begin) - begin - 2))));
 }
+
 static std::string describeProcessorByFile() {
     std::string lines = contentOf("/proc/cpuinfo");
     std::string model = valueOf(lines, "model name"), hardware = valueOf(lines, "Hardware");
@@ -67,6 +76,7 @@ static std::string describeProcessorByFile() {
     if (!hardware.empty()) return hardware + (revision.empty() ? "" : " (" + revision + ")");
     return model.empty() ? "CPU unknown" : model;
 }
+
 static New<PbString> describeProcessor() {
     unsigned highest = 0, a, b, c, d;
     char vendor[13] = "";
@@ -92,14 +102,17 @@ void pb___RuntimeComputerInfoStartup() {
     operatingSystemInfo = describeSystem().obj;
     cpuInfo = describeProcessor().obj;
 }
+
 void pb___RuntimeComputerInfoShutdown() {
     forget(operatingSystemInfo);
     forget(cpuInfo);
 }
+
 void pb___RuntimeComputerNameStartup() {
     char name[256] = "";
     if (!gethostname(name, 255)) computerName = pb::string(name).obj;
 }
+
 void pb___RuntimeComputerNameShutdown() { forget(computerName); }
 
 static PbRegion* userInformationRegion;
@@ -109,10 +122,12 @@ void pb___RuntimeUserInformationStartup() {
     userInformationRegion = pbRegionCreate().obj;
     userInformation = pbDictCreate().obj;
 }
+
 void pb___RuntimeUserInformationShutdown() {
     pb::drop(userInformation);
     pb::drop(userInformationRegion);
 }
+
 static New<PbDict> currentUserInformation() {
     pb::Guard guard(userInformationRegion);
     return New(pb::retain(userInformation));
@@ -125,17 +140,21 @@ void pbRuntimeSetUserInformationKey(PbString* key, PbStore* store) {
     pb::Guard guard(userInformationRegion);
     pbDictSetStringKey(&userInformation, key, pbStoreObj(store));
 }
+
 void pbRuntimeDelUserInformationKey(PbString* key) {
     PB_CHECK( key );
     Ref<PbDict> old = currentUserInformation();
     pb::Guard guard(userInformationRegion);
     pbDictDelStringKey(&userInformation, key);
 }
+
 New<PbStore> pbRuntimeUserInformationKey(PbString* key) {
     PB_CHECK( key );
     return New(pbStoreFrom(pbDictStringKey(Ref(currentUserInformation()), key).obj));
 }
+
 int pbRuntimeHasUserInformationKey(PbString* key) { return Ref(pbRuntimeUserInformationKey(key)) != nullptr; }
+
 New<PbStore> pbRuntimeUserInformation() {
     Ref<PbDict> entries = currentUserInformation();
     Ref<PbStore> store = pbStoreCreateArray();

@@ -13,6 +13,7 @@ struct PbRuntimeInstallInfo : pb::Object<PbRuntimeInstallInfo, pb___sort_PB_RUNT
     int64_t os, hardware, variant;
     Ref<PbString> productName, productFriendlyName, productVersion, productVendorName, productCopyright;
 };
+
 PB_DEFINE_TYPE(PbRuntimeInstallInfo, pbRuntimeInstallInfo, pb, PB_RUNTIME_INSTALL_INFO);
 
 New<PbRuntimeInstallInfo> pb___RuntimeInstallInfoCreate(int64_t os, int64_t hardware, int64_t variant,
@@ -60,6 +61,7 @@ New<PbStore> pbRuntimeInstallInfoStore(PbRuntimeInstallInfo* info) {
     pb::put(&store, "productCopyright", info->productCopyright);
     return store;
 }
+
 New<PbRuntimeInstallInfo> pbRuntimeInstallInfoTryRestore(PbStore* store) {
     PB_CHECK( store );
     auto identified = [&](const char* key, int64_t (*fromIdentifier)(PbString*)) {
@@ -90,6 +92,7 @@ New<PbRuntimeInstallInfo> pbRuntimeInstallInfoTryLoadFromFile(PbPath* path) {
     if (!store || (header && !pbStoreHeaderIsTypeSort(header, pbRuntimeInstallInfoSort()))) return nullptr;
     return pbRuntimeInstallInfoTryRestore(store);
 }
+
 New<PbRuntimeInstallInfo> pbRuntimeInstallInfoTryLoadWithRuntimePaths(PbRuntimePaths* paths) {
     Ref<PbPath> path = pbRuntimePathsPath(paths, PB_RUNTIME_PATH_INSTALL);
     if (!path) path = pbRuntimePathsPath(paths, PB_RUNTIME_PATH_PRODUCT);
@@ -97,9 +100,11 @@ New<PbRuntimeInstallInfo> pbRuntimeInstallInfoTryLoadWithRuntimePaths(PbRuntimeP
     pbPathAppendComponentFilenameCstr(&path, "install-info", -1);
     return pbRuntimeInstallInfoTryLoadFromFile(path);
 }
+
 New<PbRuntimeInstallInfo> pbRuntimeInstallInfoTryLoadForProduct(PbString* productName) {
     return pbRuntimeInstallInfoTryLoadWithRuntimePaths(Ref(pb___RuntimePathsForProduct(0, productName)));
 }
+
 New<PbRuntimeInstallInfo> pbRuntimeInstallInfoTryLoad() {
     return pbRuntimeInstallInfoTryLoadWithRuntimePaths(Ref(pbRuntimePaths()));
 }

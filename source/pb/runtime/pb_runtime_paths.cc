@@ -22,24 +22,30 @@ constexpr int64_t pathCount = PB_RUNTIME_PATH_DATA_TEMP + 1;
 struct PbRuntimePaths : pb::Object<PbRuntimePaths, pb___sort_PB_RUNTIME_PATHS> {
     std::array<Ref<PbPath>, pathCount> paths;
 };
+
 PB_DEFINE_TYPE(PbRuntimePaths, pbRuntimePaths, pb, PB_RUNTIME_PATHS);
 
 New<PbRuntimePaths> pbRuntimePathsCreate() { return pb::make<PbRuntimePaths>(); }
+
 New<PbRuntimePaths> pbRuntimePathsCreateFrom(PbRuntimePaths* source) {
     PB_CHECK( source );
     return pb::make<PbRuntimePaths>(*source);
 }
+
 New<PbPath> pbRuntimePathsPath(PbRuntimePaths* paths, int64_t rtp) {
     PB_CHECK( paths );
     PB_CHECK( PB_RUNTIME_PATH_OK( rtp ) );
     return paths->paths[rtp];
 }
+
 int pbRuntimePathsHasPath(PbRuntimePaths* paths, int64_t rtp) { return Ref(pbRuntimePathsPath(paths, rtp)) != nullptr; }
+
 void pbRuntimePathsSetPath(PbRuntimePaths** paths, int64_t rtp, PbPath* path) {
     PB_CHECK( PB_RUNTIME_PATH_OK( rtp ) );
     PB_CHECK( pbPathFlags( path ) & PB_PATH_FLAG_DIRECTORY );
     PB_EDIT( paths ).paths[rtp] = path;
 }
+
 void pbRuntimePathsDelPath(PbRuntimePaths** paths, int64_t rtp) {
     PB_CHECK( PB_RUNTIME_PATH_OK( rtp ) );
     PB_EDIT( paths ).paths[rtp] = nullptr;
@@ -55,6 +61,7 @@ New<PbStore> pbRuntimePathsStore(PbRuntimePaths* paths) {
     }
     return store;
 }
+
 New<PbRuntimePaths> pbRuntimePathsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbRuntimePaths> paths = pbRuntimePathsCreate();
@@ -78,11 +85,13 @@ static New<PbPath> below(PbPath* base, const char* names, bool create) {
     }
     return path;
 }
+
 static New<PbPath> directoryOf(const std::string& text) {
     Ref<PbPath> path = pbPathUnixTryDecode(Ref(pb::string(text)));
     if (path) pbPathSetFlags(&path, pbPathFlags(path) | PB_PATH_FLAG_DIRECTORY);
     return path;
 }
+
 static New<PbString> variable(const std::string& name) {
     return pbEnvironmentVariableCstr(pb___RuntimeEnvironment, name.data(), int64_t(name.size()));
 }
@@ -93,6 +102,7 @@ struct Default {
     const char* names;     // below the directory of kind base
     bool create;
 };
+
 constexpr Default defaults[] = {
     {PB_RUNTIME_PATH_PRODUCT, PB_RUNTIME_PATH_INSTALL, "PRODUCT", "", false},
     {PB_RUNTIME_PATH_PRODUCT_BIN, PB_RUNTIME_PATH_PRODUCT, "BIN", "bin/", false},
@@ -103,6 +113,7 @@ constexpr Default defaults[] = {
     {PB_RUNTIME_PATH_DATA_ABORT, PB_RUNTIME_PATH_DATA, "ABORT", "abort/", true},
     {PB_RUNTIME_PATH_DATA_TEMP, PB_RUNTIME_PATH_DATA, "TEMP", "temp/", true},
 };
+
 static New<PbPath> defaultData(int64_t flags, const std::string& product, bool create) {
     if (flags & PB_RUNTIME_FLAG_SYSTEM) return directoryOf("/var/opt/kestralon/" + product + "/");
     Ref<PbString> value = variable("HOME");
@@ -140,14 +151,17 @@ void pb___RuntimePlatformStartup() {
     pb___RuntimeEnvironment = pbEnvironmentConvertFromStringVector(variables).obj;
     pb___RuntimePaths = pb___RuntimePathsForProduct(pbRuntimeFlags(), Ref(pbRuntimeVersionProductName())).obj;
 }
+
 void pb___RuntimePlatformShutdown() {
     pbRuntimePathsRelease(std::exchange(pb___RuntimePaths, nullptr));
     pbEnvironmentRelease(std::exchange(pb___RuntimeEnvironment, nullptr));
 }
+
 New<PbRuntimePaths> pbRuntimePaths() {
     PB_CHECK( pb___RuntimePaths );
     return New(pb::retain(pb___RuntimePaths));
 }
+
 New<PbEnvironment> pbRuntimeEnvironment() {
     PB_CHECK( pb___RuntimeEnvironment );
     return New(pb::retain(pb___RuntimeEnvironment));

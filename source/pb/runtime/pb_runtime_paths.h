@@ -17,6 +17,7 @@ enum : int64_t {  // the directory of each; "data" and what lies in it is where 
     PB_RUNTIME_PATH_DATA_ABORT,
     PB_RUNTIME_PATH_DATA_TEMP,
 };
+
 constexpr bool PB_RUNTIME_PATH_OK(int64_t rtp) { return rtp >= 0 && rtp <= PB_RUNTIME_PATH_DATA_TEMP; }
 
 extern "C" {

@@ -6,6 +6,7 @@
 struct Names {
     const char *identifier, *friendlyName;
 };
+
 static constexpr Names osNames[] = {
     {"windows", "Windows"},
     {"debian9", "Debian 9"},
@@ -71,17 +72,24 @@ NAMES(RuntimeHardware, hardwareNames, hw, PB_RUNTIME_HARDWARE_OK)
 NAMES(RuntimeVariant, variantNames, var, PB_RUNTIME_VARIANT_OK)
 
 int64_t pbRuntimeOs() { return PB_RUNTIME_OS_RHEL_10; }
+
 int64_t pbRuntimeHardware() { return PB_RUNTIME_HARDWARE_X64; }
+
 int64_t pbRuntimeVariant() { return PB_RUNTIME_VARIANT_RELEASE; }
 
 static bool isOsFrom(int64_t os, int64_t first, int64_t last) {
     PB_CHECK( PB_RUNTIME_OS_OK( os ) );
     return os >= first && os <= last;
 }
+
 int pbRuntimeOsIsWindows(int64_t os) { return isOsFrom(os, PB_RUNTIME_OS_WINDOWS, PB_RUNTIME_OS_WINDOWS); }
+
 int pbRuntimeOsIsLinux(int64_t os) { return isOsFrom(os, PB_RUNTIME_OS_DEBIAN_9, PB_RUNTIME_OS_RHEL_10); }
+
 int pbRuntimeOsIsDebian(int64_t os) { return isOsFrom(os, PB_RUNTIME_OS_DEBIAN_9, PB_RUNTIME_OS_UBUNTU_2604); }
+
 int pbRuntimeOsIsRhel(int64_t os) { return isOsFrom(os, PB_RUNTIME_OS_RHEL_8, PB_RUNTIME_OS_RHEL_10); }
+
 int pbRuntimeOsIsUnix(int64_t os) { return isOsFrom(os, PB_RUNTIME_OS_DEBIAN_9, PB_RUNTIME_OS_MACOSX); }
 
 int pbRuntimeOsSupportsHardware(int64_t os, int64_t hw) {
@@ -96,11 +104,13 @@ int pbRuntimeOsSupportsHardware(int64_t os, int64_t hw) {
     if (os <= PB_RUNTIME_OS_UBUNTU_2604) return x32 || x64 || arm64 || riscv64;
     return os != PB_RUNTIME_OS_MACOSX && x64;
 }
+
 New<PbString> pbRuntimeOsHardwarePlatformName(int64_t os, int64_t hw) {
     PB_CHECK( PB_RUNTIME_HARDWARE_OK( hw ) );
     static constexpr const char* names[] = {"i386", "amd64", "armhf", "armhf", "armhf", "arm64", "riscv64"};
     return pbRuntimeOsIsLinux(os) ? pbStringCreateFromCstr(names[hw], -1) : nullptr;
 }
+
 int pbRuntimeOsHasHardwarePlatformName(int64_t os, int64_t hw) {
     PB_CHECK( PB_RUNTIME_HARDWARE_OK( hw ) );
     return pbRuntimeOsIsLinux(os);
@@ -110,17 +120,22 @@ static bool isHardwareFrom(int64_t hw, int64_t first, int64_t last) {
     PB_CHECK( PB_RUNTIME_HARDWARE_OK( hw ) );
     return hw >= first && hw <= last;
 }
+
 int pbRuntimeHardwareIsIntel(int64_t hw) {
     return isHardwareFrom(hw, PB_RUNTIME_HARDWARE_X32, PB_RUNTIME_HARDWARE_X64);
 }
+
 int pbRuntimeHardwareIsArm(int64_t hw) {
     return isHardwareFrom(hw, PB_RUNTIME_HARDWARE_RPI2, PB_RUNTIME_HARDWARE_ARM64);
 }
+
 int pbRuntimeHardwareIsRiscv(int64_t hw) {
     return isHardwareFrom(hw, PB_RUNTIME_HARDWARE_RISCV64, PB_RUNTIME_HARDWARE_RISCV64);
 }
+
 int pbRuntimeHardwareIsLittleEndian(int64_t hw) {
     PB_CHECK( PB_RUNTIME_HARDWARE_OK( hw ) );
     return true;
 }
+
 int pbRuntimeHardwareIsBigEndian(int64_t hw) { return !pbRuntimeHardwareIsLittleEndian(hw); }

@@ -20,6 +20,7 @@ enum : int64_t {
     PB_RUNTIME_OS_RHEL_10,
     PB_RUNTIME_OS_MACOSX,
 };
+
 enum : int64_t {
     PB_RUNTIME_HARDWARE_X32,
     PB_RUNTIME_HARDWARE_X64,
@@ -29,14 +30,18 @@ enum : int64_t {
     PB_RUNTIME_HARDWARE_ARM64,
     PB_RUNTIME_HARDWARE_RISCV64,
 };
+
 enum : int64_t {
     PB_RUNTIME_VARIANT_RELEASE,
     PB_RUNTIME_VARIANT_DEBUG,
     PB_RUNTIME_VARIANT_PROFILE,
     PB_RUNTIME_VARIANT_CHECK,
 };
+
 constexpr bool PB_RUNTIME_OS_OK(int64_t os) { return os >= 0 && os <= PB_RUNTIME_OS_MACOSX; }
+
 constexpr bool PB_RUNTIME_HARDWARE_OK(int64_t hw) { return hw >= 0 && hw <= PB_RUNTIME_HARDWARE_RISCV64; }
+
 constexpr bool PB_RUNTIME_VARIANT_OK(int64_t var) { return var >= 0 && var <= PB_RUNTIME_VARIANT_CHECK; }
 
 extern "C" {

@@ -16,6 +16,7 @@ void pb::startPrinting(PbRuntimePrintFunc printFunc) {
     pb___LockInitialize(&pb___RuntimePrintLock);
     pb___RuntimePrintFunc = printFunc;
 }
+
 void pb::stopPrinting() {
     pb___RuntimePrintFunc = nullptr;
     pb___LockFinalize(&pb___RuntimePrintLock);
@@ -29,10 +30,13 @@ void pb___RuntimePrintChars(const uint32_t* chs, int64_t chsLength) {
     pb___RuntimePrintFunc(chs, chsLength);
     pb___LockRelease(&pb___RuntimePrintLock);
 }
+
 void pb___RuntimePrint(PbString* pbs) { pb___RuntimePrintChars(pbStringBacking(pbs), pbStringLength(pbs)); }
+
 void pb___RuntimePrintCstr(const char* text, int64_t length) {
     pb___RuntimePrint(Ref(pbStringCreateFromCstr(text, length)));
 }
+
 void pb___RuntimePrintWcstr(const wchar_t* text, int64_t length) {
     pb___RuntimePrint(Ref(pbStringCreateFromWcstr(text, length)));
 }
@@ -40,18 +44,23 @@ void pb___RuntimePrintWcstr(const wchar_t* text, int64_t length) {
 void pb___RuntimePrintFormatArgList(PbString* format, va_list args) {
     pb___RuntimePrint(Ref(pbStringCreateFromFormatArgList(format, args)));
 }
+
 void pb___RuntimePrintFormatCstrArgList(const char* format, int64_t length, va_list args) {
     pb___RuntimePrint(Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));
 }
+
 void pb___RuntimePrintFormatWcstrArgList(const wchar_t* format, int64_t length, va_list args) {
     pb___RuntimePrint(Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
 }
+
 void pb___RuntimePrintFormat(PbString* format, ...) {
     PB_WITH_ARGS(format, pb___RuntimePrintFormatArgList(format, args));
 }
+
 void pb___RuntimePrintFormatCstr(const char* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pb___RuntimePrintFormatCstrArgList(format, length, args));
 }
+
 void pb___RuntimePrintFormatWcstr(const wchar_t* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pb___RuntimePrintFormatWcstrArgList(format, length, args));
 }
@@ -60,13 +69,16 @@ void pb___RuntimePrintLines(PbVector* lines) {
     for (int64_t i = 0; i < pbVectorLength(lines); ++i)
         pb___RuntimePrint(Ref(pbObjToString(Ref(pbVectorObjAt(lines, i)))));
 }
+
 void pb___RuntimePrintStackTrace() { pbStackTracePrint(Ref(pbStackTraceCreate(1, -1))); }
 
 static int flush(PbObj*) { return true; }
+
 New<PbLineSink> pb___RuntimePrintLineSinkCreate() {
     auto write = [](PbObj*, PbString* line) -> int { return pb___RuntimePrint(line), true; };
     return pb___LineSinkCreate(write, flush, nullptr);
 }
+
 New<PbMessageSink> pb___RuntimePrintMessageSinkCreate() {
     auto write = [](PbObj*, PbMessage* message) -> int {
         return pb___RuntimePrint(Ref(pbMessageToString(message))), true;

@@ -27,11 +27,13 @@ struct Living {
     PbSort* sort;
     int64_t count;
 };
+
 static void printSorts(const std::vector<Living>& sorts) {
     int64_t width = 0;
     for (const Living& row : sorts) width = std::max(width, int64_t(strlen(row.sort->name)));
     for (const Living& row : sorts) pb___RuntimePrintFormatCstr("%~-*s %i", -1, width, pbSortName(row.sort), row.count);
 }
+
 // An object with its text, enclosed in quotes, when that is asked for, and with its log.
 static void printObject(PbObj* obj, int64_t count, const char* quote, int64_t flags) {
     PbSort* sort = pbObjSort(obj);

@@ -8,24 +8,36 @@
 #include "pb/object/pb_module_version.h"
 
 const char* pb___RuntimeVersionProductNameCstr() { return pb___module_record.productName; }
+
 const char* pb___RuntimeVersionProductFriendlyNameCstr() { return pb___module_record.productFriendlyName; }
+
 const char* pb___RuntimeVersionProductBuildTimeCstr() { return pb___module_record.productBuildTime; }
+
 const char* pb___RuntimeVersionProductVendorNameCstr() { return pb___module_record.productVendorName; }
+
 const char* pb___RuntimeVersionProductCopyrightCstr() { return pb___module_record.productCopyright; }
 
 static New<PbString> stringOf(const char* text) { return text ? pbStringCreateFromCstr(text, -1) : nullptr; }
 
 New<PbString> pbRuntimeVersionProductName() { return stringOf(pb___module_record.productName); }
+
 New<PbString> pbRuntimeVersionProductFriendlyName() { return stringOf(pb___module_record.productFriendlyName); }
+
 New<PbString> pbRuntimeVersionProductVendorName() { return stringOf(pb___module_record.productVendorName); }
+
 New<PbString> pbRuntimeVersionProductCopyright() { return stringOf(pb___module_record.productCopyright); }
+
 int64_t pbRuntimeVersionProductVersionMajor() { return pb___module_record.productVersionMajor; }
+
 int64_t pbRuntimeVersionProductVersionMinor() { return pb___module_record.productVersionMinor; }
+
 int64_t pbRuntimeVersionProductVersionRelease() { return pb___module_record.productVersionRelease; }
+
 New<PbString> pbRuntimeVersionProductVersion() {
     return pbStringCreateFromFormatCstr("%i.%i.%i", -1, pbRuntimeVersionProductVersionMajor(),
                                         pbRuntimeVersionProductVersionMinor(), pbRuntimeVersionProductVersionRelease());
 }
+
 New<PbTime> pbRuntimeVersionProductBuildTime() {
     Ref<PbTime> tm = pbTimeTryCreateFromString(Ref(stringOf(pb___module_record.productBuildTime)));
     PB_CHECK( tm );
@@ -35,13 +47,21 @@ New<PbTime> pbRuntimeVersionProductBuildTime() {
 static char *identifierText, *friendlyNameText, *versionText;  // null when the host gave none
 
 const char* pb___RuntimeVersionApplicationIdentifierCstr() { return identifierText; }
+
 const char* pb___RuntimeVersionApplicationFriendlyNameCstr() { return friendlyNameText; }
+
 const char* pb___RuntimeVersionApplicationVersionCstr() { return versionText; }
+
 New<PbString> pbRuntimeVersionApplicationIdentifier() { return stringOf(identifierText); }
+
 New<PbString> pbRuntimeVersionApplicationFriendlyName() { return stringOf(friendlyNameText); }
+
 New<PbString> pbRuntimeVersionApplicationVersion() { return stringOf(versionText); }
+
 int pbRuntimeVersionApplicationHasIdentifier() { return identifierText != nullptr; }
+
 int pbRuntimeVersionApplicationHasFriendlyName() { return friendlyNameText != nullptr; }
+
 int pbRuntimeVersionApplicationHasVersion() { return versionText != nullptr; }
 
 void pb___RuntimeVersionStartup(const char* identifier, const char* friendlyName, const char* version) {
@@ -50,6 +70,7 @@ void pb___RuntimeVersionStartup(const char* identifier, const char* friendlyName
     friendlyNameText = copy(friendlyName);
     versionText = copy(version);
 }
+
 void pb___RuntimeVersionShutdown() {
     for (char** text : {&identifierText, &friendlyNameText, &versionText}) {
         pbMemFree(*text);
@@ -66,6 +87,7 @@ int pbRuntimeValidateProductName(PbString* productName) {
         if (!pb::isLower(chs[i]) && !pb::isDigit(chs[i])) return false;
     return true;
 }
+
 // Letters, digits, some signs and single blanks between them.
 static bool isPlainText(PbString* pbs, std::string_view signs) {
     int64_t length = pbStringLength(pbs);
@@ -80,18 +102,22 @@ static bool isPlainText(PbString* pbs, std::string_view signs) {
     }
     return before != ' ';
 }
+
 int pbRuntimeValidateProductFriendlyName(PbString* productFriendlyName) {
     PB_CHECK( productFriendlyName );
     return isPlainText(productFriendlyName, "");
 }
+
 int pbRuntimeValidateProductVendorName(PbString* productVendorName) {
     PB_CHECK( productVendorName );
     return isPlainText(productVendorName, "-");
 }
+
 int pbRuntimeValidateProductCopyright(PbString* productCopyright) {
     PB_CHECK( productCopyright );
     return isPlainText(productCopyright, "(),-.:;@");
 }
+
 int pbRuntimeValidateProductVersion(PbString* productVersion) {
     PB_CHECK( productVersion );
     Ref<PbVector> parts = pbStringSplitChar(productVersion, '.', -1);
@@ -101,4 +127,5 @@ int pbRuntimeValidateProductVersion(PbString* productVersion) {
     }
     return pbVectorLength(parts) == 3;
 }
+
 int pbRuntimeValidateModuleName(PbString* moduleName) { return pbModuleNameOk(moduleName); }

@@ -9,12 +9,16 @@
 struct PbStackTrace : pb::Object<PbStackTrace, pb___sort_PB_STACK_TRACE> {
     char** symbols = nullptr;
     int64_t symbolsLength = 0;
+
     ~PbStackTrace() { free(symbols); }
 };
+
 PB_DEFINE_TYPE(PbStackTrace, pbStackTrace, pb, PB_STACK_TRACE);
 
 void pb___StackTraceStartup() {}
+
 void pb___StackTraceShutdown() {}
+
 void pb___StackTraceUpdateSymbols() {}
 
 [[gnu::noinline]] New<PbStackTrace> pbStackTraceCreate(int64_t skip, int64_t maxLength) {
@@ -31,18 +35,22 @@ void pb___StackTraceUpdateSymbols() {}
     PB_CHECK( st->symbols );
     return st;
 }
+
 int64_t pbStackTraceLength(PbStackTrace* st) {
     PB_CHECK( st );
     return st->symbolsLength;
 }
+
 New<PbString> pbStackTraceAt(PbStackTrace* st, int64_t idx) {
     PB_CHECK( st );
     PB_CHECK( idx >= 0 && idx < st->symbolsLength );
     return pbStringCreateFromCstr(st->symbols[idx], -1);
 }
+
 New<PbVector> pbStackTraceVector(PbStackTrace* st) {
     Ref<PbVector> lines = pbVectorCreate();
     for (int64_t i = 0; i < pbStackTraceLength(st); ++i) pbVectorAppendString(&lines, Ref(pbStackTraceAt(st, i)));
     return lines;
 }
+
 void pbStackTracePrint(PbStackTrace* st) { pb___RuntimePrintLines(Ref(pbStackTraceVector(st))); }

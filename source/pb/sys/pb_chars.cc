@@ -26,6 +26,7 @@ template <int64_t length, class From> static bool isAscii(const From* src) {
     for (int64_t i = 0; i < length; ++i) bits |= src[i];
     return bits < 0x80;
 }
+
 template <int64_t length, class To, class From> static void copy(To* __restrict dest, const From* __restrict src) {
     for (int64_t i = 0; i < length; ++i) dest[i] = To(src[i]);
 }
@@ -40,16 +41,19 @@ template <class To> struct Output {
         if (length < destLength) dest[length] = To(element);
         ++length;
     }
+
     void put(const To* elements, int64_t count) {
         if (length < destLength) std::copy_n(elements, std::min(count, destLength - length), dest + length);
         length += count;
     }
+
     // Takes the ASCII at the beginning, and returns its length.
     template <class From> int64_t putAscii(const From* src, int64_t srcLength) {
         int64_t done = putAsciiBlocks<block>(src, srcLength);
         done += putAsciiBlocks<block / 4>(src + done, srcLength - done);
         return done + putAsciiBlocks<1>(src + done, srcLength - done);
     }
+
     template <int64_t size, class From> int64_t putAsciiBlocks(const From* src, int64_t srcLength) {
         int64_t done = 0;
         for (; srcLength - done >= size && isAscii<size>(src + done); done += size) {
@@ -59,6 +63,7 @@ template <class To> struct Output {
         }
         return done;
     }
+
     int64_t end(int addNul) {
         if (addNul) put(0);
         return length;
@@ -111,6 +116,7 @@ int64_t pbCharsConvertToAscii(uint8_t* dest, int64_t destLength, const uint32_t*
     convertEach(dest, src, std::min(srcLength, destLength), [](uint32_t ch) { return uint8_t(ch < 0x80 ? ch : '?'); });
     return Output<uint8_t>{dest, destLength, srcLength}.end(addNul);
 }
+
 int64_t pbCharsConvertToWcstr(wchar_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength, int addNul) {
     PB_CHECK( srcLength >= 0 );
     PB_CHECK( srcLength < PB_INT_MAX );
@@ -121,6 +127,7 @@ int64_t pbCharsConvertToWcstr(wchar_t* dest, int64_t destLength, const uint32_t*
                 [](uint32_t ch) { return wchar_t(ch && PB_CHAR_OK(ch) ? ch : replacement); });
     return Output<wchar_t>{dest, destLength, srcLength}.end(addNul);
 }
+
 int64_t pbCharsConvertToUtf8(uint8_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength, int addNul) {
     PB_CHECK( srcLength >= 0 );
     PB_CHECK( destLength >= 0 );
@@ -139,6 +146,7 @@ int64_t pbCharsConvertToUtf8(uint8_t* dest, int64_t destLength, const uint32_t* 
     }
     return out.end(addNul);
 }
+
 int64_t pbCharsConvertToCstr(char* dest, int64_t destLength, const uint32_t* src, int64_t srcLength, int addNul) {
     return pbCharsConvertToUtf8(reinterpret_cast<uint8_t*>(dest), destLength, src, srcLength, addNul);
 }
@@ -153,6 +161,7 @@ int64_t pbCharsConvertFromAscii(uint32_t* dest, int64_t destLength, const uint8_
                 [](uint8_t byte) { return byte < 0x80 ? uint32_t(byte) : replacement; });
     return srcLength;
 }
+
 int64_t pbCharsConvertFromWcstr(uint32_t* dest, int64_t destLength, const wchar_t* src, int64_t srcLength) {
     PB_CHECK( srcLength >= -1 );
     PB_CHECK( destLength >= 0 );
@@ -190,6 +199,7 @@ int64_t pbCharsConvertFromUtf8(uint32_t* dest, int64_t destLength, const uint8_t
     }
     return out.length;
 }
+
 int64_t pbCharsConvertFromCstr(uint32_t* dest, int64_t destLength, const char* src, int64_t srcLength) {
     return pbCharsConvertFromUtf8(dest, destLength, reinterpret_cast<const uint8_t*>(src), srcLength);
 }

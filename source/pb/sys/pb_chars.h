@@ -6,8 +6,11 @@
 constexpr bool PB_CHAR_OK(uint32_t ch) { return ch <= 0x10FFFF; }
 
 namespace pb {  // in ASCII
+
 constexpr bool isLower(uint32_t ch) { return ch >= 'a' && ch <= 'z'; }
+
 constexpr bool isUpper(uint32_t ch) { return ch >= 'A' && ch <= 'Z'; }
+
 constexpr bool isDigit(uint32_t ch) { return ch >= '0' && ch <= '9'; }
 }  // namespace pb
 

@@ -10,10 +10,12 @@ constexpr bool PB_INT_ADD_OK(int64_t a, int64_t b) {
     int64_t sum = 0;
     return !__builtin_add_overflow(a, b, &sum);
 }
+
 constexpr bool PB_INT_SUB_OK(int64_t a, int64_t b) {
     int64_t difference = 0;
     return !__builtin_sub_overflow(a, b, &difference);
 }
+
 constexpr bool PB_INT_MUL_OK(int64_t a, int64_t b) {
     int64_t product = 0;
     return !__builtin_mul_overflow(a, b, &product);

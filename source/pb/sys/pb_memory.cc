@@ -6,7 +6,9 @@
 #include "pb/sys/pb_int.h"
 
 static bool pb___MemDebug;
+
 void pb___MemStartup() { pb___MemDebug = pbRuntimeFlags() & PB_RUNTIME_FLAG_MEMORY_DEBUG; }
+
 void pb___MemShutdown() {}
 
 // The size of count elements; none of the bounds may be broken.
@@ -16,6 +18,7 @@ static int64_t product(int64_t count, int64_t size) {
     PB_CHECK( PB_INT_MUL_OK( count, size ) );
     return count * size;
 }
+
 static int64_t productAboveZero(int64_t count, int64_t size) {
     PB_CHECK( count >= 0 );
     PB_CHECK( count > 0 );
@@ -32,7 +35,9 @@ void* pbMemAlloc(int64_t size) {
     if (pb___MemDebug) memset(res, 0xFF, size_t(size));
     return res;
 }
+
 void* pbMemAllocN(int64_t count, int64_t size) { return pbMemAlloc(productAboveZero(count, size)); }
+
 void* pbMemRealloc(void* block, int64_t newSize) {
     PB_CHECK( newSize >= 0 );
     PB_CHECK( newSize > 0 );
@@ -40,9 +45,11 @@ void* pbMemRealloc(void* block, int64_t newSize) {
     PB_CHECK( res );
     return res;
 }
+
 void* pbMemReallocN(void* block, int64_t count, int64_t size) {
     return pbMemRealloc(block, productAboveZero(count, size));
 }
+
 void pbMemFree(void* block) { free(block); }
 
 void* pbMemSet(void* ptr, int byte, int64_t size) {
@@ -50,25 +57,31 @@ void* pbMemSet(void* ptr, int byte, int64_t size) {
     PB_CHECK( ptr || size == 0 );
     return size ? memset(ptr, byte, size_t(size)) : ptr;
 }
+
 void* pbMemSetN(void* ptr, int byte, int64_t count, int64_t size) { return pbMemSet(ptr, byte, product(count, size)); }
+
 void* pbMemCopy(void* dest, const void* src, int64_t size) {
     PB_CHECK( size >= 0 );
     PB_CHECK( size == 0 || dest );
     PB_CHECK( size == 0 || src );
     return size ? memcpy(dest, src, size_t(size)) : dest;
 }
+
 void* pbMemCopyN(void* dest, const void* src, int64_t count, int64_t size) {
     return pbMemCopy(dest, src, product(count, size));
 }
+
 void* pbMemMove(void* dest, const void* src, int64_t size) {
     PB_CHECK( size >= 0 );
     PB_CHECK( size == 0 || dest );
     PB_CHECK( size == 0 || src );
     return size ? memmove(dest, src, size_t(size)) : dest;
 }
+
 void* pbMemMoveN(void* dest, const void* src, int64_t count, int64_t size) {
     return pbMemMove(dest, src, product(count, size));
 }
+
 int64_t pbMemCompare(const void* a, const void* b, int64_t size) {
     PB_CHECK( size >= 0 );
     PB_CHECK( size == 0 || a );
@@ -76,11 +89,15 @@ int64_t pbMemCompare(const void* a, const void* b, int64_t size) {
     int order = size ? memcmp(a, b, size_t(size)) : 0;
     return order < 0 ? -1 : order > 0;
 }
+
 int64_t pbMemCompareN(const void* a, const void* b, int64_t count, int64_t size) {
     return pbMemCompare(a, b, product(count, size));
 }
+
 void* pbMemDup(const void* src, int64_t size) { return pbMemCopy(pbMemAlloc(size), src, size); }
+
 void* pbMemDupN(const void* src, int64_t count, int64_t size) { return pbMemDup(src, product(count, size)); }
+
 char* pbMemDupCstr(const char* src, int64_t srcLength) {
     PB_CHECK( srcLength >= -1 );
     PB_CHECK( src || srcLength == 0 );

@@ -12,6 +12,7 @@ void pb___TimestampStartup() {
     PB_CHECK( ts.tv_nsec < 1000000000L );
     PB_CHECK( ts.tv_nsec <= 10000000L );
 }
+
 void pb___TimestampShutdown() {}
 
 int64_t pb___Timestamp() {
@@ -31,14 +32,17 @@ int64_t pbNanosecondsTryConvertFromMilliseconds(int64_t milliseconds) {
     if (!PB_INT_MUL_OK(milliseconds, nanosecondsPerMillisecond)) return -1;
     return milliseconds * nanosecondsPerMillisecond;
 }
+
 int64_t pbNanosecondsConvertFromMillisecondsSaturating(int64_t milliseconds) {
     PB_CHECK( milliseconds >= 0 );
     return pbIntMulSaturating(milliseconds, nanosecondsPerMillisecond);
 }
+
 int64_t pbNanosecondsConvertToMillisecondsTruncate(int64_t nanoseconds) {
     PB_CHECK( PB_NANOSECONDS_OK( nanoseconds ) );
     return nanoseconds / nanosecondsPerMillisecond;
 }
+
 int64_t pbNanosecondsConvertToMillisecondsExtend(int64_t nanoseconds) {
     PB_CHECK( PB_NANOSECONDS_OK( nanoseconds ) );
     return nanoseconds / nanosecondsPerMillisecond + (nanoseconds % nanosecondsPerMillisecond != 0);

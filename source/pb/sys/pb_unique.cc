@@ -12,6 +12,7 @@ static int64_t* uniList;
 static int64_t uniListSize, uniFirstFree = -1, uniUsed;
 
 void pb___UniqueStartup() {}
+
 void pb___UniqueShutdown() {
     if (uniUsed > 0) return;  // objects that outlive the runtime give theirs back later
     pbMemFree(uniList);
@@ -28,6 +29,7 @@ static void enlarge() {
     for (int64_t uni = uniFirstFree; uni < uniListSize; ++uni) uniList[uni] = uni + 1;
     uniList[uniListSize - 1] = -1;
 }
+
 int64_t pb___UniqueGet() {
     pb___LockAcquire(&uniLock);
     if (uniFirstFree == -1) enlarge();
@@ -38,6 +40,7 @@ int64_t pb___UniqueGet() {
     pb___LockRelease(&uniLock);
     return uni;
 }
+
 void pb___UniquePut(int64_t uni) {
     pb___LockAcquire(&uniLock);
     PB_CHECK( uniUsed > 0 );

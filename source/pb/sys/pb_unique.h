@@ -3,6 +3,7 @@
 #include <cstdint>
 
 constexpr int64_t PB___UNIQUE_INVALID = -1;
+
 constexpr bool PB___UNIQUE_OK(int64_t uni) { return uni >= 0; }
 
 extern "C" {

@@ -10,6 +10,7 @@ constexpr int64_t stride = 16;
 using Vector = __m128i;
 
 static Vector load(const void* from) { return _mm_loadu_si128(static_cast<const Vector*>(from)); }
+
 static void store(void* to, Vector vector) { _mm_storeu_si128(static_cast<Vector*>(to), vector); }
 
 // Decodes the character that begins with the lowest byte, and returns its size; 0 when it is malformed.

@@ -7,6 +7,7 @@ template <class In, class Out> struct Reached {
     const In* in;
     Out* out;
 };
+
 // Both stop before what is malformed or cut off, and before a character that may not fit.
 Reached<uint8_t, uint32_t> decodeUtf8Run(const uint8_t* in, const uint8_t* inEnd, uint32_t* out, uint32_t* outEnd);
 Reached<uint32_t, uint8_t> encodeUtf8Run(const uint32_t* in, const uint32_t* inEnd, uint8_t* out, uint8_t* outEnd);

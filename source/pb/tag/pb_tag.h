@@ -14,6 +14,7 @@ enum : int64_t {
     PB_TAG_COLOR_GREY,
     PB_TAG_COLOR_BLACK
 };
+
 constexpr bool PB_TAG_COLOR_OK(int64_t color) { return color >= 0 && color <= PB_TAG_COLOR_BLACK; }
 
 extern "C" {

@@ -7,8 +7,10 @@ struct PbTagDefinition : pb::Object<PbTagDefinition, pb___sort_PB_TAG_DEFINITION
     int64_t color = -1;
 
     explicit PbTagDefinition(PbString* tag) : tag(tag) {}
+
     auto operator<=>(const PbTagDefinition&) const = default;
 };
+
 PB_DEFINE_TYPE(PbTagDefinition, pbTagDefinition, pb, PB_TAG_DEFINITION);
 PB_FIELD(pbTagDefinition, def, Tag, tag, tag, pbTagOk( tag ));
 PB_OPTIONAL(pbTagDefinition, def, Comment, comment, comment, comment);
@@ -18,10 +20,12 @@ New<PbTagDefinition> pbTagDefinitionCreate(PbString* tag) {
     PB_CHECK( pbTagOk( tag ) );
     return pb::make<PbTagDefinition>(tag);
 }
+
 New<PbTagDefinition> pbTagDefinitionCreateFrom(PbTagDefinition* source) {
     PB_CHECK( source );
     return pb::make<PbTagDefinition>(*source);
 }
+
 New<PbStore> pbTagDefinitionStore(PbTagDefinition* def) {
     PB_CHECK( def );
     Ref<PbStore> store = pbStoreCreate();
@@ -30,6 +34,7 @@ New<PbStore> pbTagDefinitionStore(PbTagDefinition* def) {
     if (pb::isPresent(def->color)) pb::put(&store, "color", Ref(pbTagColorToString(def->color)));
     return store;
 }
+
 New<PbTagDefinition> pbTagDefinitionTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbString> tag = pbStoreValueCstr(store, "tag", -1);

@@ -10,15 +10,18 @@ struct PbTagMatch : pb::Object<PbTagMatch, pb___sort_PB_TAG_MATCH> {
     Ref<PbTagSet> tagSet = pbTagSetCreate();
     auto operator<=>(const PbTagMatch&) const = default;
 };
+
 PB_DEFINE_TYPE(PbTagMatch, pbTagMatch, pb, PB_TAG_MATCH);
 PB_FIELD(pbTagMatch, match, Type, matchType, type, PB_TAG_MATCH_TYPE_OK( type ));
 PB_FIELD(pbTagMatch, match, TagSet, tagSet, tagSet, tagSet);
 
 New<PbTagMatch> pbTagMatchCreate() { return pb::make<PbTagMatch>(); }
+
 New<PbTagMatch> pbTagMatchCreateFrom(PbTagMatch* source) {
     PB_CHECK( source );
     return pb::make<PbTagMatch>(*source);
 }
+
 int pbTagMatchTryMatch(PbTagMatch* match, PbTagSet* tagSet) {
     PB_CHECK( match );
     PB_CHECK( tagSet );
@@ -42,6 +45,7 @@ New<PbStore> pbTagMatchStore(PbTagMatch* match) {
     pb::put(&store, "tagSet", Ref(pbTagSetEncode(match->tagSet)));
     return store;
 }
+
 New<PbTagMatch> pbTagMatchRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbTagMatch> match = pbTagMatchCreate();

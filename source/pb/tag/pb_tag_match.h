@@ -4,6 +4,7 @@
 #include "pb/tag/pb_tag_set.h"
 
 enum : int64_t { PB_TAG_MATCH_TYPE_OR, PB_TAG_MATCH_TYPE_XOR, PB_TAG_MATCH_TYPE_AND, PB_TAG_MATCH_TYPE_NOT };
+
 constexpr bool PB_TAG_MATCH_TYPE_OK(int64_t type) { return type >= 0 && type <= PB_TAG_MATCH_TYPE_NOT; }
 
 struct PbStore;

@@ -6,15 +6,18 @@ struct PbTagRewrite : pb::Object<PbTagRewrite, pb___sort_PB_TAG_REWRITE> {
     Ref<PbDict> operations = pbDictCreate();
     auto operator<=>(const PbTagRewrite&) const = default;
 };
+
 PB_DEFINE_TYPE(PbTagRewrite, pbTagRewrite, pb, PB_TAG_REWRITE);
 PB_FIELD(pbTagRewrite, rewrite, Clear, clear, clear);
 PB_TAG_ENTRIES(pbTagRewrite, rewrite, Operation, operations, pbTagRewriteOperation, op);
 
 New<PbTagRewrite> pbTagRewriteCreate() { return pb::make<PbTagRewrite>(); }
+
 New<PbTagRewrite> pbTagRewriteCreateFrom(PbTagRewrite* source) {
     PB_CHECK( source );
     return pb::make<PbTagRewrite>(*source);
 }
+
 New<PbStore> pbTagRewriteStore(PbTagRewrite* rewrite) {
     PB_CHECK( rewrite );
     Ref<PbStore> store = pbStoreCreate();
@@ -22,6 +25,7 @@ New<PbStore> pbTagRewriteStore(PbTagRewrite* rewrite) {
     storeEntries(rewrite, &store);
     return store;
 }
+
 New<PbTagRewrite> pbTagRewriteRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbTagRewrite> rewrite = pbTagRewriteCreate();
@@ -29,6 +33,7 @@ New<PbTagRewrite> pbTagRewriteRestore(PbStore* store) {
     restoreEntries(&rewrite, store);
     return rewrite;
 }
+
 New<PbTagSet> pbTagRewriteApply(PbTagRewrite* rewrite, PbTagSet* tagSet) {
     PB_CHECK( rewrite );
     PB_CHECK( tagSet );

@@ -12,8 +12,10 @@ struct PbTagRewriteOperation : pb::Object<PbTagRewriteOperation, pb___sort_PB_TA
     Ref<PbString> tag;
 
     PbTagRewriteOperation(int64_t type, PbString* tag) : operationType(type), tag(tag) {}
+
     auto operator<=>(const PbTagRewriteOperation&) const = default;
 };
+
 PB_DEFINE_TYPE(PbTagRewriteOperation, pbTagRewriteOperation, pb, PB_TAG_REWRITE_OPERATION);
 PB_FIELD(pbTagRewriteOperation, op, Type, operationType, type, PB_TAG_REWRITE_OPERATION_TYPE_OK( type ));
 PB_FIELD(pbTagRewriteOperation, op, Tag, tag, tag, pbTagOk( tag ));
@@ -23,10 +25,12 @@ New<PbTagRewriteOperation> pbTagRewriteOperationCreate(int64_t type, PbString* t
     PB_CHECK( pbTagOk( tag ) );
     return pb::make<PbTagRewriteOperation>(type, tag);
 }
+
 New<PbTagRewriteOperation> pbTagRewriteOperationCreateFrom(PbTagRewriteOperation* source) {
     PB_CHECK( source );
     return pb::make<PbTagRewriteOperation>(*source);
 }
+
 New<PbStore> pbTagRewriteOperationStore(PbTagRewriteOperation* op) {
     PB_CHECK( op );
     Ref<PbStore> store = pbStoreCreate();
@@ -34,6 +38,7 @@ New<PbStore> pbTagRewriteOperationStore(PbTagRewriteOperation* op) {
     pb::put(&store, "tag", op->tag);
     return store;
 }
+
 New<PbTagRewriteOperation> pbTagRewriteOperationTryRestore(PbStore* store) {
     PB_CHECK( store );
     int64_t type = -1;

@@ -8,6 +8,7 @@ struct PbTagSet : pb::Object<PbTagSet, pb___sort_PB_TAG_SET> {
     Ref<PbDict> tags = pbDictCreate();  // each is its own value
 
     auto operator<=>(const PbTagSet&) const = default;
+
     New<PbString> toString() const {
         Ref<PbString> pbs = pbStringCreate();
         for (int64_t i = 0; i < pbDictLength(tags); ++i)
@@ -15,24 +16,30 @@ struct PbTagSet : pb::Object<PbTagSet, pb___sort_PB_TAG_SET> {
         return pbs;
     }
 };
+
 PB_DEFINE_TYPE(PbTagSet, pbTagSet, pb, PB_TAG_SET);
 
 static PbTagSet* emptySet;
+
 void pb___TagSetStartup() {
     static PbTagSet* const immortal = pb::makeImmortal(pb::make<PbTagSet>());
     emptySet = immortal;
 }
+
 void pb___TagSetShutdown() { pb::drop(emptySet); }
 
 New<PbTagSet> pbTagSetCreate() { return New(emptySet); }
+
 New<PbTagSet> pbTagSetCreateFrom(PbTagSet* source) {
     PB_CHECK( source );
     return pb::make<PbTagSet>(*source);
 }
+
 New<PbString> pbTagSetEncode(PbTagSet* ts) {
     PB_CHECK( ts );
     return ts->toString();
 }
+
 New<PbTagSet> pbTagSetDecode(PbString* pbs) {
     Ref<PbTagSet> ts = pbTagSetCreate();
     Ref<PbVector> words = pbStringSplitChar(pbs, ' ', -1);
@@ -47,29 +54,37 @@ int64_t pbTagSetTagsLength(PbTagSet* ts) {
     PB_CHECK( ts );
     return pbDictLength(ts->tags);
 }
+
 New<PbString> pbTagSetTagAt(PbTagSet* ts, int64_t idx) {
     PB_CHECK( ts );
     return New(pbStringFrom(pbDictKeyAt(ts->tags, idx).obj));
 }
+
 New<PbVector> pbTagSetTagsVector(PbTagSet* ts) {
     PB_CHECK( ts );
     return pbDictKeysVector(ts->tags);
 }
+
 int pbTagSetHasTag(PbTagSet* ts, PbString* tag) {
     PB_CHECK( ts );
     PB_CHECK( pbTagOk( tag ) );
     return pbDictHasStringKey(ts->tags, tag);
 }
+
 void pbTagSetSetTag(PbTagSet** ts, PbString* tag) {
     PB_CHECK( pbTagOk( tag ) );
     pbDictSetStringKey(&PB_EDIT( ts ).tags, tag, pbStringObj(tag));
 }
+
 void pbTagSetDelTag(PbTagSet** ts, PbString* tag) {
     PB_CHECK( pbTagOk( tag ) );
     pbDictDelStringKey(&PB_EDIT( ts ).tags, tag);
 }
+
 void pbTagSetDelTagAt(PbTagSet** ts, int64_t idx) { pbDictDelAt(&PB_EDIT( ts ).tags, idx); }
+
 void pbTagSetClearTags(PbTagSet** ts) { pbDictClear(&PB_EDIT( ts ).tags); }
+
 void pbTagSetSetTagsVector(PbTagSet** ts, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
     pbTagSetClearTags(ts);
@@ -80,14 +95,17 @@ void pbTagSetInclude(PbTagSet** ts, PbTagSet* src) {
     PB_CHECK( src );
     pbDictInclude(&PB_EDIT( ts ).tags, src->tags, PB_FALSE);
 }
+
 void pbTagSetExclude(PbTagSet** ts, PbTagSet* src) {
     PB_CHECK( src );
     pbDictExclude(&PB_EDIT( ts ).tags, src->tags);
 }
+
 void pbTagSetIntersect(PbTagSet** ts, PbTagSet* src) {
     PB_CHECK( src );
     pbDictIntersect(&PB_EDIT( ts ).tags, src->tags, PB_FALSE);
 }
+
 int pbTagSetDisjoint(PbTagSet* tsA, PbTagSet* tsB) {
     PB_CHECK( tsA );
     PB_CHECK( tsB );

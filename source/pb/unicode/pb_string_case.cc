@@ -13,13 +13,17 @@ static Chars array(const uint32_t* chs, int64_t chsLen) {
     PB_CHECK( chs || chsLen == 0 );
     return {chs, size_t(chsLen)};
 }
+
 int pbStringEqualsChars(PbString* pbs, const uint32_t* chs, int64_t chsLen) {
     return std::ranges::equal(pb::chars(pbs), array(chs, chsLen));
 }
+
 int pbStringEqualsChar(PbString* pbs, uint32_t ch) { return pbStringEqualsChars(pbs, &ch, 1); }
+
 int pbStringEqualsCstr(PbString* pbs, const char* text, int64_t length) {
     return std::ranges::equal(pb::chars(pbs), Chars(TextArgument(text, length)));
 }
+
 int pbStringEqualsWcstr(PbString* pbs, const wchar_t* text, int64_t length) {
     return std::ranges::equal(pb::chars(pbs), Chars(TextArgument(text, length)));
 }
@@ -38,6 +42,7 @@ class Folding {
 
 public:
     explicit Folding(Chars text) : text(text) {}
+
     int64_t next() {
         if (!map.empty()) return take(map);
         if (text.empty()) return -1;
@@ -48,6 +53,7 @@ public:
         return map.empty() ? ch : take(map);
     }
 };
+
 // How many code points at the start of both texts are alike but for the case of ASCII letters.
 static size_t alikeInAscii(const uint32_t* a, const uint32_t* b, size_t length) {
     constexpr size_t block = 8;  // compared as vectors
@@ -59,6 +65,7 @@ static size_t alikeInAscii(const uint32_t* a, const uint32_t* b, size_t length) 
     while (alike < length && foldAscii(a[alike]) == foldAscii(b[alike])) ++alike;
     return alike;
 }
+
 static int64_t compareCaseFold(Chars a, Chars b) {
     size_t alike = alikeInAscii(a.data(), b.data(), std::min(a.size(), b.size()));
     Folding foldedA(a.subspan(alike)), foldedB(b.subspan(alike));
@@ -68,20 +75,26 @@ static int64_t compareCaseFold(Chars a, Chars b) {
         if (chA < 0) return 0;
     }
 }
+
 int64_t pbStringCompareCaseFold(PbString* a, PbString* b) { return compareCaseFold(pb::chars(a), pb::chars(b)); }
+
 int pbStringEqualsCaseFold(PbString* a, PbString* b) { return pbStringCompareCaseFold(a, b) == 0; }
+
 int pbStringEqualsCaseFoldCstr(PbString* pbs, const char* text, int64_t length) {
     return compareCaseFold(pb::chars(pbs), TextArgument(text, length)) == 0;
 }
+
 int pbStringEqualsCaseFoldWcstr(PbString* pbs, const wchar_t* text, int64_t length) {
     return compareCaseFold(pb::chars(pbs), TextArgument(text, length)) == 0;
 }
+
 int pbStringEqualsCharsCaseFold(PbString* pbs, const uint32_t* chs, int64_t chsLength) {
     PB_CHECK( chsLength >= 0 );
     PB_CHECK( chsLength == 0 || chs );
     PB_CHECK( pbCharsAllOk( chs, chsLength ) );
     return compareCaseFold(pb::chars(pbs), {chs, size_t(chsLength)}) == 0;
 }
+
 int pbStringEqualsCharCaseFold(PbString* pbs, uint32_t ch) { return pbStringEqualsCharsCaseFold(pbs, &ch, 1); }
 
 // Maps each code point by itself: those around it play no part.
@@ -104,8 +117,11 @@ static void mapCase(PbString** pbs, Chars mapping(uint32_t ch)) {
         for (uint32_t each : mapped(ch)) *dest++ = each;
     std::swap(*pbs, *&result);
 }
+
 void pbStringToUpper(PbString** pbs) { mapCase(pbs, pb::unicode::upperCase); }
+
 void pbStringToLower(PbString** pbs) { mapCase(pbs, pb::unicode::lowerCase); }
+
 void pbStringToCaseFold(PbString** pbs) { mapCase(pbs, pb::unicode::caseFold); }
 
 void pbStringNormalize(PbString** pbs, int64_t nf) {

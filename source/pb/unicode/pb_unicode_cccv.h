@@ -30,6 +30,7 @@ enum : int64_t {
     PB_UNICODE_CCCV_DOUBLE_ABOVE,
     PB_UNICODE_CCCV_BELOW_IOTA = 240,
 };
+
 constexpr bool PB_UNICODE_CCCV_OK(int64_t cccv) { return cccv >= 0 && cccv <= 255; }
 
 extern "C" {

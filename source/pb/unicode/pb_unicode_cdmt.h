@@ -22,6 +22,7 @@ enum : int64_t {
     PB_UNICODE_CDMT_FRACTION,
     PB_UNICODE_CDMT_COMPAT,
 };
+
 constexpr bool PB_UNICODE_CDMT_OK(int64_t cdmt) { return cdmt >= 0 && cdmt <= PB_UNICODE_CDMT_COMPAT; }
 
 extern "C" {

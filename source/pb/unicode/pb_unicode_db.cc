@@ -33,6 +33,7 @@ const uint32_t* pb___UnicodeCdmDbLookup(uint32_t ch, int64_t* length, int64_t* t
     if (type) *type = found.type;
     return found.length ? found.begin() : nullptr;
 }
+
 int pb___UnicodeCompDbLookup(uint32_t ch1, uint32_t ch2, uint32_t* composite) {
     PB_CHECK( PB_CHAR_OK( ch1 ) );
     PB_CHECK( PB_CHAR_OK( ch2 ) );

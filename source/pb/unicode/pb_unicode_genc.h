@@ -34,6 +34,7 @@ enum : int64_t {
     PB_UNICODE_GENC_OTHER_SURROGATE,
     PB_UNICODE_GENC_OTHER_PRIVATE_USE,
 };
+
 constexpr bool PB_UNICODE_GENC_OK(int64_t genc) { return genc >= 0 && genc <= PB_UNICODE_GENC_OTHER_PRIVATE_USE; }
 
 extern "C" {

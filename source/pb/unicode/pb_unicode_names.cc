@@ -18,6 +18,7 @@ void NameTable::startup(std::span<const ValueName> rows) {
         pbDictSetStringKey(&valuesCaseFold, nameCaseFold, pbBoxedIntObj(value));
     }
 }
+
 void NameTable::shutdown() {
     for (PbDict** dict : {&symNames, &names, &descriptions, &values, &valuesCaseFold}) pb::drop(*dict);
 }
@@ -26,15 +27,20 @@ static New<PbString> textOf(PbDict* dict, int64_t value) {
     Ref<PbObj> found = pbDictIntKey(dict, value);
     return Ref(pbStringFrom(found));
 }
+
 New<PbString> NameTable::symName(int64_t value) const { return textOf(symNames, value); }
+
 New<PbString> NameTable::name(int64_t value) const { return textOf(names, value); }
+
 New<PbString> NameTable::description(int64_t value) const { return textOf(descriptions, value); }
 
 static int64_t find(PbDict* dict, PbString* name) {
     Ref<PbObj> found = pbDictStringKey(dict, name);
     return found ? pbBoxedIntValue(pbBoxedIntFrom(found)) : -1;
 }
+
 int64_t NameTable::valueOf(PbString* name) const { return find(values, name); }
+
 int64_t NameTable::valueOfCaseFold(PbString* name) const {
     Ref<PbString> nameCaseFold = name;
     pbStringToCaseFold(&nameCaseFold);

@@ -8,6 +8,7 @@ enum : int64_t {  // bit 0: compatibility characters are replaced; bit 1: nothin
     PB_UNICODE_NORMAL_FORM_D,
     PB_UNICODE_NORMAL_FORM_KD,
 };
+
 constexpr bool PB_UNICODE_NORMAL_FORM_OK(int64_t nf) { return nf >= 0 && nf <= PB_UNICODE_NORMAL_FORM_KD; }
 
 extern "C" {

@@ -27,6 +27,7 @@ template <class... Dest> static size_t passStable(const uint32_t* chs, size_t co
     for (; i < count && PB_CHAR_OK(chs[i]) && isStable(chs[i], form); ++i) ((dest[i] = chs[i]), ...);
     return i;
 }
+
 bool areStable(const uint32_t* chs, size_t count, int64_t form) { return passStable(chs, count, form) == count; }
 
 // Text with false may still be so.
@@ -72,10 +73,13 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
     bool isPlain = false;  // a stable code point is pending that is not decomposed yet
 
     explicit PbUnicodeNormalizer(int64_t form) : form(form) {}
+
     ~PbUnicodeNormalizer() { pbMemFree(text); }
 
     bool composes() const { return form < PB_UNICODE_NORMAL_FORM_D; }
+
     size_t readable() const { return (composes() ? starterIndex : pendingIndex) - readIndex; }
+
     void makeRoom(size_t count) {
         count += 32;  // for the longest decomposition
         if (room - length >= count) return;
@@ -109,6 +113,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         }
         decomposePending();
     }
+
     void addStable(size_t count) {  // which stand at the end of the text
         if (isPlain || count > 1) {
             starterIndex = length + count - 2;
@@ -119,6 +124,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         isPlain = true;
         highSurrogate = 0;
     }
+
     void addSimple(const pb::unicode::Decomposition& parts) {
         if (!isPlain) settle();
         text[length] = *parts.begin();
@@ -128,6 +134,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         lastClass = pb::unicode::find(pb::unicode::classTable, text[length - 1]);
         isPlain = false;
     }
+
     void write(uint32_t ch) {
         decomposePending();
         bool isHigh = ch >> 10 == 0xD800 >> 10, isLow = ch >> 10 == 0xDC00 >> 10;
@@ -143,6 +150,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         bool applies = parts.type == PB_UNICODE_CDMT_CANONICAL || form & PB_UNICODE_NORMAL_FORM_KC;
         return applies ? parts : pb::unicode::decompositions[0];
     }
+
     void decomposePending() {
         if (!isPlain) return;
         isPlain = false;
@@ -151,6 +159,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         length = pendingIndex;
         decompose(text[length]);
     }
+
     void decompose(uint32_t ch) {
         using namespace pb::unicode;
         const Decomposition& parts = partsOf(ch);
@@ -168,6 +177,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
             add(ch, uint8_t(combiningClass(ch)));
         }
     }
+
     void add(uint32_t ch, uint8_t combiningClass) {
         if (combiningClass == 0) settle();
         isOrdered &= lastClass <= combiningClass;
@@ -181,12 +191,14 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         pendingIndex = length;
         lastClass = 0;
     }
+
     void order() {
         std::stable_sort(text + pendingIndex, text + length, [](uint32_t a, uint32_t b) {
             return pb::unicode::combiningClass(a) < pb::unicode::combiningClass(b);
         });
         isOrdered = true;
     }
+
     void compose() {
         uint32_t *ch = text + pendingIndex, *end = text + length;
         for (length = pendingIndex; ch < end; ++ch) {
@@ -199,6 +211,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         }
         if (length - starterIndex >= bound) forgetStarter();
     }
+
     bool combines(uint32_t ch, uint8_t entry, bool isStarter) {
         if (isStarter ? highestClass != 0 || entry & 1 : highestClass >= entry) return false;
         uint32_t& starter = text[starterIndex];
@@ -207,10 +220,12 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         if (composite) starter = composite;
         return composite;
     }
+
     void forgetStarter() {
         starterIndex = length;
         highestClass = noStarter;
     }
+
     void flush() {
         highSurrogate = 0;
         settle();
@@ -225,6 +240,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         readIndex = 0;
     }
 };
+
 PB_DEFINE_TYPE(PbUnicodeNormalizer, pbUnicodeNormalizer, pb, PB_UNICODE_NORMALIZER);
 
 New<PbUnicodeNormalizer> pbUnicodeNormalizerCreate(int64_t normalForm) {
@@ -236,17 +252,20 @@ void pbUnicodeNormalizerWriteChar(PbUnicodeNormalizer* norm, uint32_t ch) {
     PB_CHECK( norm );
     norm->write(&ch, 1);
 }
+
 void pbUnicodeNormalizerWriteChars(PbUnicodeNormalizer* norm, const uint32_t* chs, int64_t chsLength) {
     PB_CHECK( norm );
     PB_CHECK( chsLength >= 0 );
     PB_CHECK( chs || chsLength == 0 );
     norm->write(chs, size_t(chsLength));
 }
+
 void pbUnicodeNormalizerWrite(PbUnicodeNormalizer* norm, PbString* src) {
     PB_CHECK( norm );
     PB_CHECK( src );
     norm->write(pbStringBacking(src), size_t(pbStringLength(src)));
 }
+
 void pbUnicodeNormalizerWriteInner(PbUnicodeNormalizer* norm, PbString* src, int64_t offset, int64_t count) {
     PB_CHECK( norm );
     PB_CHECK( src );
@@ -256,15 +275,18 @@ void pbUnicodeNormalizerWriteInner(PbUnicodeNormalizer* norm, PbString* src, int
     PB_CHECK( offset + count <= pbStringLength( src ) );
     norm->write(pbStringBacking(src) + offset, size_t(count));
 }
+
 void pbUnicodeNormalizerWriteLeading(PbUnicodeNormalizer* norm, PbString* src, int64_t count) {
     pbUnicodeNormalizerWriteInner(norm, src, 0, count);
 }
+
 void pbUnicodeNormalizerWriteTrailing(PbUnicodeNormalizer* norm, PbString* src, int64_t count) {
     PB_CHECK( norm );
     PB_CHECK( src );
     PB_CHECK( PB_INT_SUB_OK( pbStringLength( src ), count ) );
     pbUnicodeNormalizerWriteInner(norm, src, pbStringLength(src) - count, count);
 }
+
 void pbUnicodeNormalizerWriteOuter(PbUnicodeNormalizer* norm, PbString* src, int64_t offset, int64_t count) {
     PB_CHECK( norm );
     PB_CHECK( src );
@@ -275,10 +297,12 @@ void pbUnicodeNormalizerWriteOuter(PbUnicodeNormalizer* norm, PbString* src, int
     pbUnicodeNormalizerWriteLeading(norm, src, offset);
     pbUnicodeNormalizerWriteTrailing(norm, src, pbStringLength(src) - offset - count);
 }
+
 void pbUnicodeNormalizerFlush(PbUnicodeNormalizer* norm) {
     PB_CHECK( norm );
     norm->flush();
 }
+
 void pbUnicodeNormalizerClear(PbUnicodeNormalizer* norm) {
     PB_CHECK( norm );
     norm->flush();
@@ -289,6 +313,7 @@ int64_t pbUnicodeNormalizerReadable(PbUnicodeNormalizer* norm) {
     PB_CHECK( norm );
     return int64_t(norm->readable());
 }
+
 int64_t pbUnicodeNormalizerRead(PbUnicodeNormalizer* norm, PbString** dest, int64_t maxLen) {
     PB_CHECK( norm );
     PB_CHECK( maxLen == -1 || maxLen >= 0 );
@@ -297,6 +322,7 @@ int64_t pbUnicodeNormalizerRead(PbUnicodeNormalizer* norm, PbString** dest, int6
     norm->skip(count);
     return int64_t(count);
 }
+
 int64_t pbUnicodeNormalizerReadChars(PbUnicodeNormalizer* norm, uint32_t* dest, int64_t destLen) {
     PB_CHECK( norm );
     PB_CHECK( destLen >= 0 );

@@ -59,6 +59,7 @@ IN_CATEGORIES(Separator, SEPARATOR_SPACE, SEPARATOR_PARAGRAPH)
 IN_CATEGORY(SeparatorSpace, SEPARATOR_SPACE)
 IN_CATEGORY(SeparatorLine, SEPARATOR_LINE)
 IN_CATEGORY(SeparatorParagraph, SEPARATOR_PARAGRAPH)
+
 int pbUnicodeIsOther(uint32_t ch) {
     return pbUnicodeIsOtherNotAssigned(ch) || pbUnicodeGenc(ch) >= PB_UNICODE_GENC_OTHER_CONTROL;
 }

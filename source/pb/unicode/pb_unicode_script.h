@@ -175,6 +175,7 @@ enum : int64_t {
     PB_UNICODE_SCRIPT_TODHRI,
     PB_UNICODE_SCRIPT_TULU_TIGALARI,
 };
+
 constexpr bool PB_UNICODE_SCRIPT_OK(int64_t script) { return script >= 0 && script <= PB_UNICODE_SCRIPT_TULU_TIGALARI; }
 
 extern "C" {

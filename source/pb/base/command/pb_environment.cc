@@ -20,10 +20,12 @@ struct PbEnvironment : pb::Object<PbEnvironment, pb___sort_PB_ENVIRONMENT> {
         auto isBefore = [](const Variable& variable, const Ref<PbString>& key) { return variable.key < key; };
         return std::lower_bound(variables.begin(), variables.end(), key, isBefore) - variables.begin();
     }
+
     bool isAt(int64_t place, PbString* key) const {
         return place < int64_t(variables.size()) && pbStringEquals(variables[size_t(place)].key, key);
     }
 };
+
 PB_DEFINE_TYPE(PbEnvironment, pbEnvironment, pb, PB_ENVIRONMENT);
 
 static Ref<PbString> keyOf(PbString* name) {
@@ -32,12 +34,14 @@ static Ref<PbString> keyOf(PbString* name) {
     pbStringToCaseFold(&key);
     return key;
 }
+
 static int64_t find(PbEnvironment* env, PbString* name) {
     PB_CHECK( env );
     Ref<PbString> key = keyOf(name);
     int64_t place = env->placeOf(key);
     return env->isAt(place, key) ? place : -1;
 }
+
 static const Variable& at(PbEnvironment* env, int64_t idx) {
     PB_CHECK( env );
     PB_CHECK( idx >= 0 );
@@ -46,6 +50,7 @@ static const Variable& at(PbEnvironment* env, int64_t idx) {
 }
 
 New<PbEnvironment> pbEnvironmentCreate() { return pb::make<PbEnvironment>(); }
+
 New<PbEnvironment> pbEnvironmentCreateFrom(PbEnvironment* source) {
     PB_CHECK( source );
     return pb::make<PbEnvironment>(*source);
@@ -55,12 +60,16 @@ int64_t pbEnvironmentVariablesLength(PbEnvironment* env) {
     PB_CHECK( env );
     return int64_t(env->variables.size());
 }
+
 New<PbString> pbEnvironmentVariableNameAt(PbEnvironment* env, int64_t idx) { return at(env, idx).name; }
+
 New<PbString> pbEnvironmentVariableValueAt(PbEnvironment* env, int64_t idx) { return at(env, idx).value; }
+
 New<PbString> pbEnvironmentVariable(PbEnvironment* env, PbString* name) {
     int64_t idx = find(env, name);
     return idx == -1 ? New<PbString>(nullptr) : pbEnvironmentVariableValueAt(env, idx);
 }
+
 int pbEnvironmentHasVariable(PbEnvironment* env, PbString* name) { return find(env, name) != -1; }
 
 void pbEnvironmentSetVariable(PbEnvironment** env, PbString* name, PbString* value) {
@@ -71,29 +80,35 @@ void pbEnvironmentSetVariable(PbEnvironment** env, PbString* name, PbString* val
     if (edited.isAt(place, variable.key)) edited.variables[size_t(place)] = variable;
     else edited.variables.insert(edited.variables.begin() + place, variable);
 }
+
 void pbEnvironmentSetVariableValueAt(PbEnvironment** env, int64_t idx, PbString* value) {
     PB_CHECK( value );
     PB_CHECK( env );
     at(*env, idx);
     PB_EDIT( env ).variables[size_t(idx)].value = value;
 }
+
 void pbEnvironmentDelVariable(PbEnvironment** env, PbString* name) {
     PB_CHECK( env );
     int64_t idx = find(*env, name);
     if (idx != -1) pbEnvironmentDelVariableAt(env, idx);
 }
+
 void pbEnvironmentDelVariableAt(PbEnvironment** env, int64_t idx) {
     PB_CHECK( env );
     at(*env, idx);
     auto& variables = PB_EDIT( env ).variables;
     variables.erase(variables.begin() + idx);
 }
+
 void pbEnvironmentClearVariables(PbEnvironment** env) { PB_EDIT( env ).variables.clear(); }
+
 void pbEnvironmentInclude(PbEnvironment** env, PbEnvironment* source) {
     PB_CHECK( source );
     Ref<PbEnvironment> held = source;  // which may be *env: then that is copied
     for (const Variable& variable : held->variables) pbEnvironmentSetVariable(env, variable.name, variable.value);
 }
+
 void pbEnvironmentCopyVariable(PbEnvironment** env, PbEnvironment* source, PbString* name) {
     Ref<PbString> value = pbEnvironmentVariable(source, name);
     if (value) pbEnvironmentSetVariable(env, name, value);
@@ -111,6 +126,7 @@ New<PbStore> pbEnvironmentStore(PbEnvironment* env) {
     }
     return store;
 }
+
 New<PbEnvironment> pbEnvironmentRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbEnvironment> env = pbEnvironmentCreate();
@@ -122,6 +138,7 @@ New<PbEnvironment> pbEnvironmentRestore(PbStore* store) {
     }
     return env;
 }
+
 New<PbVector> pbEnvironmentConvertToStringVector(PbEnvironment* env) {
     PB_CHECK( env );
     Ref<PbVector> vec = pbVectorCreate();
@@ -129,6 +146,7 @@ New<PbVector> pbEnvironmentConvertToStringVector(PbEnvironment* env) {
         pbVectorAppendString(&vec, Ref(pb::format("%s=%s", variable.name, variable.value)));
     return vec;
 }
+
 New<PbEnvironment> pbEnvironmentConvertFromStringVector(PbVector* vec) {
     PB_CHECK( vec );
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
@@ -147,30 +165,39 @@ New<PbEnvironment> pbEnvironmentConvertFromStringVector(PbVector* vec) {
 New<PbString> pbEnvironmentVariableCstr(PbEnvironment* env, const char* name, int64_t length) {
     return pbEnvironmentVariable(env, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 New<PbString> pbEnvironmentVariableWcstr(PbEnvironment* env, const wchar_t* name, int64_t length) {
     return pbEnvironmentVariable(env, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 int pbEnvironmentHasVariableCstr(PbEnvironment* env, const char* name, int64_t length) {
     return pbEnvironmentHasVariable(env, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 int pbEnvironmentHasVariableWcstr(PbEnvironment* env, const wchar_t* name, int64_t length) {
     return pbEnvironmentHasVariable(env, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 void pbEnvironmentSetVariableCstr(PbEnvironment** env, const char* name, int64_t length, PbString* value) {
     pbEnvironmentSetVariable(env, Ref(pbStringCreateFromCstr(name, length)), value);
 }
+
 void pbEnvironmentSetVariableWcstr(PbEnvironment** env, const wchar_t* name, int64_t length, PbString* value) {
     pbEnvironmentSetVariable(env, Ref(pbStringCreateFromWcstr(name, length)), value);
 }
+
 void pbEnvironmentDelVariableCstr(PbEnvironment** env, const char* name, int64_t length) {
     pbEnvironmentDelVariable(env, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 void pbEnvironmentDelVariableWcstr(PbEnvironment** env, const wchar_t* name, int64_t length) {
     pbEnvironmentDelVariable(env, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 void pbEnvironmentCopyVariableCstr(PbEnvironment** env, PbEnvironment* source, const char* name, int64_t length) {
     pbEnvironmentCopyVariable(env, source, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 void pbEnvironmentCopyVariableWcstr(PbEnvironment** env, PbEnvironment* source, const wchar_t* name, int64_t length) {
     pbEnvironmentCopyVariable(env, source, Ref(pbStringCreateFromWcstr(name, length)));
 }

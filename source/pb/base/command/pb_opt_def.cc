@@ -20,12 +20,14 @@ struct PbOptDef : pb::Object<PbOptDef, pb___sort_PB_OPT_DEF> {
     bool reorder = false;
     bool stringize = false;
 };
+
 PB_DEFINE_TYPE(PbOptDef, pbOptDef, pb, PB_OPT_DEF);
 PB_FIELD(pbOptDef, def, ArgOnly, argOnly, argOnly, argOnly >= 0);
 PB_FIELD(pbOptDef, def, Reorder, reorder, reorder);
 PB_FIELD(pbOptDef, def, Stringize, stringize, stringize);
 
 New<PbOptDef> pbOptDefCreate() { return pb::make<PbOptDef>(); }
+
 New<PbOptDef> pbOptDefCreateFrom(PbOptDef* def) {
     PB_CHECK( def );
     return pb::make<PbOptDef>(*def);
@@ -35,20 +37,24 @@ template <class Map, class Key> static int64_t valueOf(const Map& map, const Key
     auto found = map.find(key);
     return found == map.end() ? otherwise : found->second;
 }
+
 int64_t pbOptDefFlags(PbOptDef* def, int64_t id) {
     PB_CHECK( def );
     PB_CHECK( id >= 0 );
     return valueOf(def->flagsForId, id, 0);
 }
+
 void pbOptDefSetFlags(PbOptDef** def, int64_t id, int64_t flags) {
     PB_CHECK( id >= 0 );
     PB_EDIT( def ).flagsForId[id] = flags;
 }
+
 int64_t pbOptDefShortOpt(PbOptDef* def, uint32_t opt) {
     PB_CHECK( def );
     PB_CHECK( PB_CHAR_OK( opt ) );
     return valueOf(def->idForShortOpt, opt, -1);
 }
+
 void pbOptDefSetShortOpt(PbOptDef** def, uint32_t opt, int64_t id) {
     PB_CHECK( PB_CHAR_OK( opt ) );
     PB_CHECK( id >= 0 );
@@ -68,14 +74,17 @@ int64_t pbOptDefLongOpt(PbOptDef* def, PbString* opt, int allowAbbreviation, int
     if (abbreviated) *abbreviated = true;
     return first->second;
 }
+
 void pbOptDefSetLongOpt(PbOptDef** def, PbString* opt, int64_t id) {
     PB_CHECK( pbStringLength( opt ) );
     PB_CHECK( id >= 0 );
     PB_EDIT( def ).idForLongOpt[opt] = id;
 }
+
 void pbOptDefSetLongOptCstr(PbOptDef** def, const char* opt, int64_t length, int64_t id) {
     pbOptDefSetLongOpt(def, Ref(pbStringCreateFromCstr(opt, length)), id);
 }
+
 void pbOptDefSetLongOptWcstr(PbOptDef** def, const wchar_t* opt, int64_t length, int64_t id) {
     pbOptDefSetLongOpt(def, Ref(pbStringCreateFromWcstr(opt, length)), id);
 }

@@ -35,23 +35,28 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         error = pb::format(format, opt);
         return code;
     }
+
     void remove() {
         pbVectorDelAt(&argv, passed);
         isInGroup = false;
     }
+
     New<PbObj> take() {
         Ref<PbObj> element = pbVectorObjAt(argv, passed);
         remove();
         return element;
     }
+
     bool takeArgument() {
         if (pbVectorLength(argv) <= passed) return false;
         arg = take();
         return true;
     }
+
     void dropTrailingMark() {
         if (pbVectorLength(argv) == 1 && isMark(Ref(pbVectorObjAt(argv, 0)))) remove();
     }
+
     bool isMark(PbObj* element) const {  // that no options follow
         return areOptionsRecognised && !isInGroup && pbObjSort(element) == pbStringSort() &&
                pbStringEqualsCstr(pbStringFrom(element), "--", -1);
@@ -67,6 +72,7 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         arg = nullptr;
         return IGNORED;
     }
+
     int64_t readLong(PbString* element) {
         remove();
         int64_t equals = pbStringFindChar(element, 0, '=');
@@ -85,6 +91,7 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         if (!takesArgument && arg) return fail(DISALLOWED_ARGUMENT, "%s: argument disallowed");
         return accept(found);
     }
+
     int64_t readShort(PbString* element) {
         uint32_t ch = pbStringCharAt(element, 1);
         opt = pb::format("-%c", ch);
@@ -101,6 +108,7 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         if (takesArgument && !arg && !takeArgument()) return fail(SHORT_ARGUMENT, "%s: argument missing");
         return accept(found);
     }
+
     int64_t readElement() {
         Ref<PbObj> element = pbVectorObjAt(argv, passed);
         bool isString = pbObjSort(element) == pbStringSort();
@@ -124,6 +132,7 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         error = pb::string("non-option argument disallowed");
         return NO_OPTION;
     }
+
     int64_t read() {
         for (passed = 0; pbVectorLength(argv);) {
             if (passed == pbVectorLength(argv)) {  // only what was passed over is left
@@ -136,6 +145,7 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
         return NOTHING_LEFT;
     }
 };
+
 PB_DEFINE_TYPE(PbOptSeq, pbOptSeq, pb, PB_OPT_SEQ);
 
 New<PbOptSeq> pbOptSeqCreate(PbOptDef* def, PbVector* argv) {
@@ -148,10 +158,12 @@ New<PbOptSeq> pbOptSeqCreate(PbOptDef* def, PbVector* argv) {
     seq->dropTrailingMark();
     return seq;
 }
+
 int pbOptSeqHasNext(PbOptSeq* seq) {
     PB_CHECK( seq );
     return pbVectorLength(seq->argv) > 0;
 }
+
 int64_t pbOptSeqNext(PbOptSeq* seq) {
     PB_CHECK( pbOptSeqHasNext( seq ) );
     seq->opt = nullptr;
@@ -171,6 +183,7 @@ PB_HAS(pbOptSeq, seq, Error, error)
 PB_GET(pbOptSeq, seq, RemainingArgv, argv)
 PB_GET(pbOptSeq, seq, ArgObj, arg)
 PB_HAS(pbOptSeq, seq, Arg, arg)
+
 New<PbString> pbOptSeqArgString(PbOptSeq* seq) {
     Ref<PbObj> arg = pbOptSeqArgObj(seq);
     return arg ? pbObjToString(arg) : nullptr;
@@ -188,6 +201,7 @@ static bool convertReal(PbObj* arg, double* value) {
     if (!isWhole) *value = 0;
     return isWhole;
 }
+
 static bool convertInt(PbObj* arg, int64_t* value) {
     *value = 0;
     if (!arg) return false;
@@ -201,6 +215,7 @@ static bool convertInt(PbObj* arg, int64_t* value) {
     if (!isWhole) *value = 0;
     return isWhole;
 }
+
 static bool convertBool(PbObj* arg, int numbersAllowed, int* value) {
     *value = false;
     if (!arg) return false;
@@ -214,28 +229,34 @@ static bool convertBool(PbObj* arg, int numbersAllowed, int* value) {
     *value = isNumber && real != 0;
     return isNumber;
 }
+
 int pbOptSeqArgIsReal(PbOptSeq* seq) {
     double value;
     return convertReal(Ref(pbOptSeqArgObj(seq)), &value);
 }
+
 double pbOptSeqArgReal(PbOptSeq* seq) {
     double value;
     convertReal(Ref(pbOptSeqArgObj(seq)), &value);
     return value;
 }
+
 int pbOptSeqArgIsInt(PbOptSeq* seq) {
     int64_t value;
     return convertInt(Ref(pbOptSeqArgObj(seq)), &value);
 }
+
 int64_t pbOptSeqArgInt(PbOptSeq* seq) {
     int64_t value;
     convertInt(Ref(pbOptSeqArgObj(seq)), &value);
     return value;
 }
+
 int pbOptSeqArgIsBool(PbOptSeq* seq, int numbersAllowed) {
     int value;
     return convertBool(Ref(pbOptSeqArgObj(seq)), numbersAllowed, &value);
 }
+
 int pbOptSeqArgBool(PbOptSeq* seq, int numbersAllowed) {
     int value;
     convertBool(Ref(pbOptSeqArgObj(seq)), numbersAllowed, &value);

@@ -8,44 +8,56 @@
 struct PbToolSwitch : pb::Object<PbToolSwitch, pb___sort_PB_TOOL_SWITCH> {
     std::map<Ref<PbString>, PbToolSwitchFunc> tools;
 };
+
 PB_DEFINE_TYPE(PbToolSwitch, pbToolSwitch, pb, PB_TOOL_SWITCH);
 
 New<PbToolSwitch> pbToolSwitchCreate() { return pb::make<PbToolSwitch>(); }
+
 New<PbToolSwitch> pbToolSwitchCreateFrom(PbToolSwitch* ts) {
     PB_CHECK( ts );
     return pb::make<PbToolSwitch>(*ts);
 }
+
 void pbToolSwitchSetTool(PbToolSwitch** ts, PbString* name, PbToolSwitchFunc optionalFunc) {
     PB_CHECK( name );
     PB_EDIT( ts ).tools[name] = optionalFunc;
 }
+
 void pbToolSwitchSetToolCstr(PbToolSwitch** ts, const char* name, int64_t length, PbToolSwitchFunc optionalFunc) {
     pbToolSwitchSetTool(ts, Ref(pbStringCreateFromCstr(name, length)), optionalFunc);
 }
+
 void pbToolSwitchSetToolWcstr(PbToolSwitch** ts, const wchar_t* name, int64_t length, PbToolSwitchFunc optionalFunc) {
     pbToolSwitchSetTool(ts, Ref(pbStringCreateFromWcstr(name, length)), optionalFunc);
 }
+
 void pbToolSwitchDelTool(PbToolSwitch** ts, PbString* name) {
     PB_CHECK( name );
     PB_EDIT( ts ).tools.erase(name);
 }
+
 void pbToolSwitchDelToolCstr(PbToolSwitch** ts, const char* name, int64_t length) {
     pbToolSwitchDelTool(ts, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 void pbToolSwitchDelToolWcstr(PbToolSwitch** ts, const wchar_t* name, int64_t length) {
     pbToolSwitchDelTool(ts, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 int pbToolSwitchHasTool(PbToolSwitch* ts, PbString* name) {
     PB_CHECK( ts );
     PB_CHECK( name );
     return ts->tools.contains(name);
 }
+
 int pbToolSwitchHasToolCstr(PbToolSwitch* ts, const char* name, int64_t length) {
     return pbToolSwitchHasTool(ts, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 int pbToolSwitchHasToolWcstr(PbToolSwitch* ts, const wchar_t* name, int64_t length) {
     return pbToolSwitchHasTool(ts, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 New<PbVector> pbToolSwitchToolsVector(PbToolSwitch* ts) {
     PB_CHECK( ts );
     Ref<PbVector> names = pbVectorCreate();
@@ -59,6 +71,7 @@ static int refuse(PbToolSwitch* ts, PbMessageSink* out, Ref<PbString> reason) {
         pbMessageSinkWriteFormatCstr(out, PB_MESSAGE_LEVEL_NORMAL, nullptr, "%~o", -1, pbToolSwitchToolsVector(ts));
     return false;
 }
+
 int pbToolSwitchRunTool(PbToolSwitch* ts, PbVector* argv, PbMessageSink* out, void* userData) {
     PB_CHECK( ts );
     PB_CHECK( argv );

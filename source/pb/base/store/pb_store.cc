@@ -8,6 +8,7 @@
 using pb::StoreMember;
 
 PB_DEFINE_FLAGS(pb, StoreHints, PB_NAME(PB_STORE_HINT_ARRAY), PB_NAME(PB_STORE_HINT_ARRAY_MANAGED));
+
 int64_t pbStoreHintsNormalize(int64_t hints) {
     return hints & PB_STORE_HINT_ARRAY ? hints & (PB_STORE_HINT_ARRAY | PB_STORE_HINT_ARRAY_MANAGED) : 0;
 }
@@ -15,6 +16,7 @@ int64_t pbStoreHintsNormalize(int64_t hints) {
 PB_DEFINE_TYPE(PbStore, pbStore, pb, PB_STORE);
 
 static PbStore *emptyStore, *emptyArray;
+
 void pb___StoreStartup() {
     static PbStore* const store = pb::makeImmortal(pb::make<PbStore>());
     static PbStore* const array =
@@ -22,18 +24,22 @@ void pb___StoreStartup() {
     emptyStore = store;
     emptyArray = array;
 }
+
 void pb___StoreShutdown() {
     pb::drop(emptyStore);
     pb::drop(emptyArray);
 }
 
 New<PbStore> pbStoreCreate() { return New(emptyStore); }
+
 New<PbStore> pbStoreCreateArray() { return New(emptyArray); }
+
 New<PbStore> pbStoreCreateWithHints(int64_t hints) {
     Ref<PbStore> store = pb::make<PbStore>();
     store->hints = pbStoreHintsNormalize(hints);
     return store;
 }
+
 New<PbStore> pbStoreCreateFrom(PbStore* source) {
     PB_CHECK( source );
     return pb::make<PbStore>(*source);
@@ -43,6 +49,7 @@ int64_t pb___StoreAddressSkip(const uint32_t* chs, int64_t length) {
     PB_CHECK( chs || !length );
     return std::find_if_not(chs, chs + length, pb::isAddressChar) - chs;
 }
+
 int pbStoreAddressOk(PbString* address) {
     int64_t length = pbStringLength(address);
     return length > 0 && pb___StoreAddressSkip(pbStringBacking(address), length) == length;
@@ -53,12 +60,14 @@ static pb::Text indexAddress(size_t idx, size_t length) {
     std::string text = std::to_string(idx);
     return pb::Text(text.insert(0, std::to_string(length - 1).size() - text.size(), '0'));
 }
+
 static void makeKeyed(PbStore& store) {
     if (!store.isArrayManaged()) return;
     for (size_t idx = 0; idx < store.members.size(); ++idx)
         store.members[idx].address = indexAddress(idx, store.members.size());
     store.hints &= ~PB_STORE_HINT_ARRAY_MANAGED;
 }
+
 static void makeArray(PbStore& store) {
     if (store.isArrayManaged()) return;
     for (size_t idx = 0; idx < store.members.size(); ++idx) store.members[idx].address = {};
@@ -69,6 +78,7 @@ int64_t pbStoreHints(PbStore* store) {
     PB_CHECK( store );
     return store->hints;
 }
+
 void pbStoreSetHints(PbStore** store, int64_t hints) {
     PbStore& edited = PB_EDIT( store );
     int64_t normalized = pbStoreHintsNormalize(hints);
@@ -76,11 +86,14 @@ void pbStoreSetHints(PbStore** store, int64_t hints) {
     else makeKeyed(edited);
     edited.hints = normalized;
 }
+
 int64_t pbStoreLength(PbStore* store) {
     PB_CHECK( store );
     return int64_t(store->members.size());
 }
+
 void pbStoreClear(PbStore** store) { PB_EDIT( store ).members.clear(); }
+
 New<PbString> pbStoreAddressAt(PbStore* store, int64_t idx) {
     int64_t length = pbStoreLength(store);
     PB_CHECK( idx >= 0 );
@@ -100,18 +113,21 @@ static const StoreMember* memberOf(PbStore* store, PbString* address) {
     std::from_chars(digits.data(), digits.data() + digits.size(), idx);
     return idx < length && indexAddress(idx, length) == text ? &store->members[idx] : nullptr;
 }
+
 static const StoreMember& memberAt(PbStore* store, int64_t idx) {
     int64_t length = pbStoreLength(store);
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < length );
     return store->members[size_t(idx)];
 }
+
 static void setMember(PbStore** store, PbString* address, StoreMember member) {
     PB_CHECK( pbStoreAddressOk( address ) );
     PbStore& edited = PB_EDIT( store );
     makeKeyed(edited);
     edited.members.set(pb::Text(address), std::move(member));
 }
+
 static void insertMember(PbStore** store, int64_t idx, StoreMember member) {
     PbStore& edited = PB_EDIT( store );
     int64_t length = pbStoreLength(*store);
@@ -120,10 +136,12 @@ static void insertMember(PbStore** store, int64_t idx, StoreMember member) {
     makeArray(edited);
     edited.members.insert(size_t(idx), std::move(member));
 }
+
 static void appendMember(PbStore** store, StoreMember member) {
     PB_CHECK( store );
     insertMember(store, pbStoreLength(*store), std::move(member));
 }
+
 static void setMemberAt(PbStore** store, int64_t idx, StoreMember member) {
     PbStore& edited = PB_EDIT( store );
     int64_t length = pbStoreLength(*store);
@@ -135,12 +153,14 @@ static void setMemberAt(PbStore** store, int64_t idx, StoreMember member) {
     member.address = std::move(old.address);
     old = std::move(member);
 }
+
 void pbStoreDel(PbStore** store, PbString* address) {
     PB_CHECK( pbStoreAddressOk( address ) );
     PbStore& edited = PB_EDIT( store );
     makeKeyed(edited);
     edited.members.remove(pb::Text(address));
 }
+
 void pbStoreDelAt(PbStore** store, int64_t idx) {
     PbStore& edited = PB_EDIT( store );
     int64_t length = pbStoreLength(*store);
@@ -151,68 +171,95 @@ void pbStoreDelAt(PbStore** store, int64_t idx) {
 
 // What is read of a member: of none, as of the other kind of member, nothing.
 static bool isValue(const StoreMember* member) { return member && !member->nested; }
+
 static std::string_view textOf(const StoreMember* member) {
     return isValue(member) ? std::string_view(member->value.text) : "";
 }
+
 static bool isNull(const StoreMember* member) {
     return isValue(member) && member->value.hints & PB___STORE_VALUE_HINT_NULL;
 }
+
 static New<PbString> stringOf(const StoreMember* member) {
     return isValue(member) ? pb::string(textOf(member)) : nullptr;
 }
+
 static New<PbStoreValue> valueOf(const StoreMember* member) {
     return isValue(member) ? pb::make<PbStoreValue>(member->value) : nullptr;
 }
+
 static New<PbStore> storeOf(const StoreMember* member) { return member ? New<PbStore>(member->nested) : nullptr; }
 
 int pbStoreHasAddress(PbStore* store, PbString* address) { return memberOf(store, address) != nullptr; }
+
 New<PbString> pbStoreValue(PbStore* store, PbString* address) { return stringOf(memberOf(store, address)); }
+
 int pbStoreValueNull(PbStore* store, PbString* address) { return isNull(memberOf(store, address)); }
+
 int pbStoreValueBool(PbStore* store, int* out, PbString* address) {
     return pb::readBool(textOf(memberOf(store, address)), out);
 }
+
 int pbStoreValueInt(PbStore* store, int64_t* out, PbString* address) {
     return pb::readInt(textOf(memberOf(store, address)), out);
 }
+
 int pbStoreValueReal(PbStore* store, double* out, PbString* address) {
     return pb::readReal(textOf(memberOf(store, address)), out);
 }
+
 int pbStoreHasValue(PbStore* store, PbString* address) { return isValue(memberOf(store, address)); }
+
 New<PbStore> pbStoreStore(PbStore* store, PbString* address) { return storeOf(memberOf(store, address)); }
+
 int pbStoreHasStore(PbStore* store, PbString* address) { return Ref(pbStoreStore(store, address)) != nullptr; }
+
 New<PbStoreValue> pb___StoreValue(PbStore* store, PbString* address) { return valueOf(memberOf(store, address)); }
+
 int pb___StoreHasValue(PbStore* store, PbString* address) { return pbStoreHasValue(store, address); }
 
 New<PbString> pbStoreValueAt(PbStore* store, int64_t idx) { return stringOf(&memberAt(store, idx)); }
+
 New<PbStore> pbStoreStoreAt(PbStore* store, int64_t idx) { return storeOf(&memberAt(store, idx)); }
+
 int pbStoreHasValueAt(PbStore* store, int64_t idx) { return isValue(&memberAt(store, idx)); }
+
 int pbStoreHasStoreAt(PbStore* store, int64_t idx) { return !isValue(&memberAt(store, idx)); }
+
 int pbStoreValueNullAt(PbStore* store, int64_t idx) { return isNull(&memberAt(store, idx)); }
+
 int pbStoreValueBoolAt(PbStore* store, int* out, int64_t idx) {
     const StoreMember& member = memberAt(store, idx);
     return isValue(&member) && pb::readBool(member.value.text, out);
 }
+
 int pbStoreValueIntAt(PbStore* store, int64_t* out, int64_t idx) {
     const StoreMember& member = memberAt(store, idx);
     return isValue(&member) && pb::readInt(member.value.text, out);
 }
+
 int pbStoreValueRealAt(PbStore* store, double* out, int64_t idx) {
     const StoreMember& member = memberAt(store, idx);
     return isValue(&member) && pb::readReal(member.value.text, out);
 }
+
 New<PbStoreValue> pb___StoreValueAt(PbStore* store, int64_t idx) { return valueOf(&memberAt(store, idx)); }
+
 int pb___StoreHasValueAt(PbStore* store, int64_t idx) { return pbStoreHasValueAt(store, idx); }
 
 // The functions that set and insert, for each thing that a member can be made from.
 static StoreMember made(pb::StoreValue value) { return StoreMember(std::move(value)); }
+
 static StoreMember made(PbStoreValue* value) {
     PB_CHECK( value );
     return StoreMember(value->value);
 }
+
 static StoreMember made(PbStore* subStore) {
     PB_CHECK( subStore );
     return StoreMember(subStore);
 }
+
 #define SETTERS(prefix, Kind, source, ...)                                                                           \
     void prefix##Set##Kind(PbStore** store, PbString* address __VA_OPT__(, ) __VA_ARGS__) {                          \
         setMember(store, address, made(source));                                                                     \
@@ -294,12 +341,15 @@ New<PbLocation> pbStoreLocation(PbStore* store) {
     PB_CHECK( store );
     return store->place.get();
 }
+
 int pbStoreHasLocation(PbStore* store) {
     PB_CHECK( store );
     return store->place.location != nullptr;
 }
+
 void pbStoreSetLocation(PbStore** store, PbLocation* loc) {
     PB_CHECK( loc );
     PB_EDIT( store ).place = {loc, 0, 0};
 }
+
 void pbStoreDelLocation(PbStore** store) { PB_EDIT( store ).place = {}; }

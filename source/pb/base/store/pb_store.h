@@ -203,6 +203,40 @@ namespace pb {
 // For callers that are promised a store.
 inline New<PbStore> orEmpty(New<PbStore> store) { return store.obj ? store : pbStoreCreate(); }
 
+// The members of a store, for a range-for: for (const auto& member : pb::members(store))
+// The range holds the store as it is now.
+class MemberRange {
+    Ref<PbStore> store;
+
+public:
+    struct Entry {
+        Ref<PbString> address;
+        Ref<PbString> value;  // null when the member is a store
+        Ref<PbStore> store;   // null when the member is a value
+    };
+
+    struct Iterator {
+        PbStore* store;
+        int64_t index;
+
+        Entry operator*() const {
+            return {pbStoreAddressAt(store, index), pbStoreValueAt(store, index), pbStoreStoreAt(store, index)};
+        }
+
+        void operator++() { ++index; }
+
+        bool operator==(const Iterator&) const = default;
+    };
+
+    explicit MemberRange(Ref<PbStore> store) : store(std::move(store)) {}
+
+    Iterator begin() const { return {store, 0}; }
+
+    Iterator end() const { return {store, pbStoreLength(store)}; }
+};
+
+inline MemberRange members(Ref<PbStore> store) { return MemberRange(std::move(store)); }
+
 // For the Store function of a type: sets a member to a field of the record, unless that is an object that is absent, or
 // a setting that has its default, which is written only when all are.
 //     pb::put(&store, "name", opt->name);
@@ -211,19 +245,23 @@ inline New<PbStore> orEmpty(New<PbStore> store) { return store.obj ? store : pbS
 inline void put(PbStore** store, const char* key, PbString* value) {
     if (value) pbStoreSetValueCstr(store, key, -1, value);
 }
+
 inline void put(PbStore** store, const char* key, PbStore* subStore) {
     if (subStore) pbStoreSetStoreCstr(store, key, -1, subStore);
 }
 template <class T>
 requires std::is_arithmetic_v<T>
+
 void put(PbStore** store, const char* key, T value) {
     if constexpr (std::same_as<T, bool>) pbStoreSetValueBoolCstr(store, key, -1, value);
     else if constexpr (std::integral<T>) pbStoreSetValueIntCstr(store, key, -1, value);
     else pbStoreSetValueRealCstr(store, key, -1, value);
 }
+
 template <class T> void put(PbStore** store, const char* key, const Setting<T>& setting, int all) {
     if (all || !setting.isDefault) put(store, key, setting.value);
 }
+
 template <class T, class Arg>
 void put(PbStore** store, const char* key, const Setting<T>& setting, int all, New<PbString> (*toString)(Arg)) {
     if (all || !setting.isDefault) put(store, key, Ref(toString(setting.value)));
@@ -232,15 +270,18 @@ void put(PbStore** store, const char* key, const Setting<T>& setting, int all, N
 inline bool read(PbStore* store, const char* key, int64_t& value) {
     return pbStoreValueIntCstr(store, &value, key, -1);
 }
+
 inline bool read(PbStore* store, const char* key, double& value) {
     return pbStoreValueRealCstr(store, &value, key, -1);
 }
+
 inline bool read(PbStore* store, const char* key, bool& value) {
     int b = 0;
     bool isBool = pbStoreValueBoolCstr(store, &b, key, -1);
     value = b;
     return isBool;
 }
+
 inline bool read(PbStore* store, const char* key, Ref<PbString>& value) {
     value = pbStoreValueCstr(store, key, -1);
     return value != nullptr;
@@ -250,8 +291,11 @@ inline bool read(PbStore* store, const char* key, Ref<PbString>& value) {
 //     pb::take(store, "name", opt->name);
 //     pb::take(store, "limit", opt->limit, [](int64_t limit) { return limit > 0; });
 template <class Field> struct Plain { using Type = Field; };
+
 template <class T> struct Plain<Setting<T>> { using Type = T; };
+
 constexpr auto anyValue = [](const auto&) { return true; };
+
 template <class Field, class Valid = decltype(anyValue)>
 void take(PbStore* store, const char* key, Field& field, Valid valid = anyValue) {
     typename Plain<Field>::Type value;

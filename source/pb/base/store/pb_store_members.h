@@ -11,6 +11,7 @@ struct StoreValue {
     Place place;
     auto operator<=>(const StoreValue&) const = default;
 };
+
 StoreValue nullValue();
 StoreValue boolValue(int b);
 StoreValue intValue(int64_t i);
@@ -33,6 +34,7 @@ inline bool isAddressChar(uint32_t ch) {
     return (ch >= 'A' && ch <= 'Z') || (ch >= 'a' && ch <= 'z') || (ch >= '0' && ch <= '9') || ch == '.' || ch == '_' ||
            ch == '-';
 }
+
 inline bool isAddress(std::string_view text) {
     return !text.empty() && std::all_of(text.begin(), text.end(), isAddressChar);
 }
@@ -45,6 +47,7 @@ struct PbStoreValue : pb::Object<PbStoreValue, pb___sort_PB___STORE_VALUE> {
     pb::StoreValue value;
 
     explicit PbStoreValue(pb::StoreValue value) : value(std::move(value)) {}
+
     auto operator<=>(const PbStoreValue&) const = default;
 };
 
@@ -54,6 +57,8 @@ struct PbStore : pb::Object<PbStore, pb___sort_PB_STORE> {
     pb::Place place;
 
     auto operator<=>(const PbStore&) const = default;
+
     bool isArray() const { return hints & PB_STORE_HINT_ARRAY; }
+
     bool isArrayManaged() const { return hints & PB_STORE_HINT_ARRAY_MANAGED; }
 };

@@ -10,13 +10,16 @@ struct PbAlert : pb::Object<PbAlert, pb___sort_PB_ALERT> {
     std::atomic<bool> isSet = false;
     pb::Registrations registered;
 };
+
 PB_DEFINE_TYPE(PbAlert, pbAlert, pb, PB_ALERT);
 
 New<PbAlert> pbAlertCreate() { return pb::make<PbAlert>(); }
+
 int pbAlertIsSet(PbAlert* alert) {
     PB_CHECK( alert );
     return alert->isSet;
 }
+
 void pbAlertSet(PbAlert* alert) {
     PB_CHECK( alert );
     Ref<PbAlert> held = alert;  // whoever is told may release it
@@ -26,6 +29,7 @@ void pbAlertSet(PbAlert* alert) {
     told = alert->registered.takeAll();
     for (PbObj* obj : told) pb___AlertableImpAlert(pb___AlertableImpFrom(obj));
 }
+
 void pbAlertUnset(PbAlert* alert) {
     PB_CHECK( alert );
     alert->isSet = false;
@@ -39,6 +43,7 @@ void pbAlertAddAlertable(PbAlert* alert, PbAlertable* alertable) {
     if (alert->isSet) pb___AlertableImpAlert(imp);
     else alert->registered.add(pb___AlertableImpObj(imp));
 }
+
 void pbAlertDelAlertable(PbAlert* alert, PbAlertable* alertable) {
     PB_CHECK( alert );
     PB_CHECK( alertable );

@@ -18,10 +18,12 @@ struct PbBarrier : pb::Object<PbBarrier, pb___sort_PB_BARRIER> {
             pthread_cond_init(&opened, &monotonic) || pthread_condattr_destroy(&monotonic))
             fail("cond initialization failed", __LINE__);
     }
+
     ~PbBarrier() {
         if (pthread_cond_destroy(&opened)) fail("cond destruction failed", __LINE__);
         pb___LockFinalize(&lock);
     }
+
     // Until the next opening, or the deadline if there is one.
     bool pass(const timespec* deadline) {
         pb___LockAcquire(&lock);
@@ -37,6 +39,7 @@ struct PbBarrier : pb::Object<PbBarrier, pb___sort_PB_BARRIER> {
         return hasPassed;
     }
 };
+
 PB_DEFINE_TYPE(PbBarrier, pbBarrier, pb, PB_BARRIER);
 
 New<PbBarrier> pbBarrierCreate(int blocked) {
@@ -44,6 +47,7 @@ New<PbBarrier> pbBarrierCreate(int blocked) {
     barrier->isOpen = !blocked;
     return barrier;
 }
+
 int pbBarrierIsBlocked(PbBarrier* barrier) {
     PB_CHECK( barrier );
     pb___LockAcquire(&barrier->lock);
@@ -56,6 +60,7 @@ void pbBarrierPass(PbBarrier* barrier) {
     PB_CHECK( barrier );
     barrier->pass(nullptr);
 }
+
 int pbBarrierPassTimed(PbBarrier* barrier, int64_t millisec) {
     PB_CHECK( barrier );
     PB_CHECK( millisec == -1 || millisec >= 0 );
@@ -74,6 +79,7 @@ void pbBarrierBlock(PbBarrier* barrier) {
     barrier->isOpen = false;
     pb___LockRelease(&barrier->lock);
 }
+
 void pbBarrierUnblock(PbBarrier* barrier) {
     PB_CHECK( barrier );
     pb___LockAcquire(&barrier->lock);

@@ -9,14 +9,17 @@ struct PbCounter : pb::Object<PbCounter, pb___sort_PB_COUNTER> {
     Ref<PbBarrier> zero = pbBarrierCreate(false);  // open while the value is 0
     int64_t value = 0;
 };
+
 PB_DEFINE_TYPE(PbCounter, pbCounter, pb, PB_COUNTER);
 
 New<PbCounter> pbCounterCreate() { return pb::make<PbCounter>(); }
+
 int64_t pbCounterValue(PbCounter* ctr) {
     PB_CHECK( ctr );
     pb::Guard guard(ctr->monitor);
     return ctr->value;
 }
+
 void pbCounterIncrement(PbCounter* ctr) {
     PB_CHECK( ctr );
     pb::Guard guard(ctr->monitor);
@@ -25,6 +28,7 @@ void pbCounterIncrement(PbCounter* ctr) {
     ++ctr->value;
     pbBarrierBlock(ctr->zero);
 }
+
 void pbCounterDecrement(PbCounter* ctr) {
     PB_CHECK( ctr );
     pb::Guard guard(ctr->monitor);
@@ -33,6 +37,7 @@ void pbCounterDecrement(PbCounter* ctr) {
 }
 
 void pbCounterWaitZero(PbCounter* ctr) { pbCounterWaitZeroTimed(ctr, -1); }
+
 int pbCounterWaitZeroTimed(PbCounter* ctr, int64_t millisec) {
     PB_CHECK( ctr );
     if (!pbBarrierPassTimed(ctr->zero, millisec)) return false;

@@ -18,6 +18,7 @@ struct PbEventQueueImp : pb::Object<PbEventQueueImp, pb___sort_PB___EVENT_QUEUE_
         auto* imp = this;
         PB_CHECK( imp->halted );
     }
+
     New<PbAlert> alert() {
         auto* imp = this;
         pb::Guard guard(monitor);
@@ -25,15 +26,19 @@ struct PbEventQueueImp : pb::Object<PbEventQueueImp, pb___sort_PB___EVENT_QUEUE_
         return readable;
     }
 };
+
 PB_DEFINE_TYPE(PbEventQueueImp, pb___EventQueueImp, pb, PB___EVENT_QUEUE_IMP);
 
 struct PbEventQueue : pb::Object<PbEventQueue, pb___sort_PB_EVENT_QUEUE> {
     Ref<PbEventQueueImp> imp = pb___EventQueueImpCreate();
+
     ~PbEventQueue() { pb___EventQueueImpHalt(imp); }
 };
+
 PB_DEFINE_TYPE(PbEventQueue, pbEventQueue, pb, PB_EVENT_QUEUE);
 
 New<PbEventQueueImp> pb___EventQueueImpCreate() { return pb::make<PbEventQueueImp>(); }
+
 void pb___EventQueueImpWriteEvent(PbEventQueueImp* imp, PbObj* event) {
     PB_CHECK( imp );
     PB_CHECK( event );
@@ -46,6 +51,7 @@ void pb___EventQueueImpWriteEvent(PbEventQueueImp* imp, PbObj* event) {
     }
     if (readable) pbAlertSet(readable);
 }
+
 New<PbObj> pb___EventQueueImpReadEvent(PbEventQueueImp* imp) {
     PB_CHECK( imp );
     Ref<PbObj> event;
@@ -59,14 +65,17 @@ New<PbObj> pb___EventQueueImpReadEvent(PbEventQueueImp* imp) {
     if (imp->queue.empty()) pbAlertUnset(imp->readable);
     return event;
 }
+
 void pb___EventQueueImpReadEventAddAlertable(PbEventQueueImp* imp, PbAlertable* alertable) {
     PB_CHECK( imp );
     pbAlertAddAlertable(Ref(imp->alert()), alertable);
 }
+
 void pb___EventQueueImpReadEventDelAlertable(PbEventQueueImp* imp, PbAlertable* alertable) {
     PB_CHECK( imp );
     pbAlertDelAlertable(Ref(imp->alert()), alertable);
 }
+
 void pb___EventQueueImpHalt(PbEventQueueImp* imp) {
     PB_CHECK( imp );
     pb::Guard guard(imp->monitor);
@@ -79,30 +88,37 @@ void pb___EventQueueImpHalt(PbEventQueueImp* imp) {
 }
 
 New<PbEventQueue> pbEventQueueCreate() { return pb::make<PbEventQueue>(); }
+
 New<PbEventQueueImp> pb___EventQueueImp(PbEventQueue* queue) {
     PB_CHECK( queue );
     return queue->imp;
 }
+
 void pbEventQueueWriteEvent(PbEventQueue* queue, PbObj* event) {
     PB_CHECK( queue );
     pb___EventQueueImpWriteEvent(queue->imp, event);
 }
+
 New<PbObj> pbEventQueueReadEvent(PbEventQueue* queue) {
     PB_CHECK( queue );
     return pb___EventQueueImpReadEvent(queue->imp);
 }
+
 void pbEventQueueReadEventAddAlertable(PbEventQueue* queue, PbAlertable* alertable) {
     PB_CHECK( queue );
     pb___EventQueueImpReadEventAddAlertable(queue->imp, alertable);
 }
+
 void pbEventQueueReadEventDelAlertable(PbEventQueue* queue, PbAlertable* alertable) {
     PB_CHECK( queue );
     pb___EventQueueImpReadEventDelAlertable(queue->imp, alertable);
 }
+
 New<PbAlertable> pbEventQueueCreateAlertable(PbEventQueue* queue, PbObj* event) {
     PB_CHECK( queue );
     return pbAlertableCreateWithEventQueue(queue, event);
 }
+
 New<PbSignalable> pbEventQueueCreateSignalable(PbEventQueue* queue, PbObj* event) {
     PB_CHECK( queue );
     return pbSignalableCreateWithEventQueue(queue, event);

@@ -6,9 +6,11 @@ struct PbGenerationMutex : pb::Object<PbGenerationMutex, pb___sort_PB_GENERATION
     Ref<PbMonitor> monitor = pbMonitorCreate();
     std::set<Ref<PbGeneration>> registered;
 };
+
 PB_DEFINE_TYPE(PbGenerationMutex, pbGenerationMutex, pb, PB_GENERATION_MUTEX);
 
 New<PbGenerationMutex> pbGenerationMutexCreate() { return pb::make<PbGenerationMutex>(); }
+
 int pbGenerationMutexTryRegister(PbGenerationMutex* mutex, PbGeneration* generation) {
     PB_CHECK( mutex );
     PB_CHECK( generation );
@@ -18,6 +20,7 @@ int pbGenerationMutexTryRegister(PbGenerationMutex* mutex, PbGeneration* generat
     mutex->registered.emplace(generation);
     return true;
 }
+
 void pbGenerationMutexUnregister(PbGenerationMutex* mutex, PbGeneration* generation) {
     PB_CHECK( mutex );
     PB_CHECK( generation );

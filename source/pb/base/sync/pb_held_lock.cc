@@ -7,13 +7,16 @@ struct Later {
     void (*func)(PbObj*);
     Ref<PbObj> obj;
 };
+
 struct pb::Holder {  // a thread
     int64_t locks = 0;
     std::vector<Later>* later = nullptr;
 };
+
 [[gnu::tls_model("initial-exec")]] static constinit thread_local pb::Holder self;
 
 pb::HeldLock::operator bool() const { return holder.load(std::memory_order_relaxed) == &self; }
+
 void pb::HeldLock::lock() {
     pb___LockAcquire(&mutex);
     holder.store(&self, std::memory_order_relaxed);
@@ -25,6 +28,7 @@ void pb::HeldLock::lock() {
     for (Later& later : *all)
         if (later.func) later.func(later.obj);
 }
+
 void pb::HeldLock::unlock() {
     holder.store(nullptr, std::memory_order_relaxed);
     pb___LockRelease(&mutex);  // from here on another thread may free this lock
@@ -38,6 +42,7 @@ static bool releaseShared(PbObj* obj) {
     }
     return count > 1;
 }
+
 void pb___MonitorAfterLast(void (*func)(PbObj*), PbObj* obj) {
     if (!func && (!pb::isCounted(obj) || releaseShared(obj))) return;
     Later later = {func, New(obj)};

@@ -21,8 +21,11 @@ struct Guard {
     PbRegion* region = nullptr;
 
     explicit Guard(PbMonitor* held) : monitor(held) { pbMonitorEnter(held); }
+
     explicit Guard(PbRegion* held) : region(held) { pbRegionEnterExclusive(held); }
+
     Guard(const Guard&) = delete;
+
     ~Guard() { region ? pbRegionLeave(region) : pbMonitorLeave(monitor); }
 };
 
@@ -33,6 +36,7 @@ template <class T> void replace(T*& field, std::type_identity_t<Ref<T>> fresh) {
     T* old = std::exchange(field, owned.obj);
     if (old) pb___MonitorAfterLast(nullptr, reinterpret_cast<PbObj*>(old));
 }
+
 template <class T> void replace(Ref<T>& field, std::type_identity_t<Ref<T>> fresh) {
     replace(*&field, std::move(fresh));
 }

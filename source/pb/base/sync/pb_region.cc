@@ -3,21 +3,27 @@
 
 struct PbRegion : pb::Object<PbRegion, pb___sort_PB_REGION> {
     pb::HeldLock entered;
+
     ~PbRegion() {
         auto* region = this;
         PB_CHECK( !region->entered );
     }
 };
+
 PB_DEFINE_TYPE(PbRegion, pbRegion, pb, PB_REGION);
 
 New<PbRegion> pbRegionCreate() { return pb::make<PbRegion>(); }
+
 void pbRegionEnterShared(PbRegion* region) { pbRegionEnterExclusive(region); }
+
 void pbRegionEnterExclusive(PbRegion* region) {
     PB_CHECK( region );
     PB_CHECK( !region->entered );
     region->entered.lock();
 }
+
 void pbRegionEnter(PbRegion* region, int64_t) { pbRegionEnterExclusive(region); }
+
 void pbRegionLeave(PbRegion* region) {
     PB_CHECK( region );
     PB_CHECK( region->entered );

@@ -18,21 +18,25 @@ size_t Registrations::find(PbObj* obj) const {
     auto place = places->find(obj);
     return place == places->end() ? all.size() : place->second;
 }
+
 void Registrations::add(PbObj* obj) {
     if (find(obj) < all.size()) return;
     if (all.size() == all.capacity()) tidy();
     if (places) places->emplace(obj, all.size());
     all.emplace_back(obj);
 }
+
 void Registrations::remove(PbObj* obj) {
     size_t place = find(obj);
     if (place == all.size()) return;
     all[place] = nullptr;
     if (places) places->erase(obj);
 }
+
 bool Registrations::isEmpty() const {
     return std::ranges::all_of(all, [](const Ref<PbObj>& obj) { return !obj; });
 }
+
 std::vector<Ref<PbObj>> Registrations::takeAll() {
     places = nullptr;
     std::erase(all, nullptr);

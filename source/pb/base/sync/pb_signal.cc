@@ -15,11 +15,13 @@ struct PbSignal : pb::Object<PbSignal, pb___sort_PB_SIGNAL> {
     pb::Registrations registered;
 
     void add(PbObj* obj);
+
     void remove(PbObj* obj) {
         std::lock_guard hold(lock);
         registered.remove(obj);
     }
 };
+
 PB_DEFINE_TYPE(PbSignal, pbSignal, pb, PB_SIGNAL);
 
 // What can be registered, in the order in which it is told.
@@ -32,6 +34,7 @@ static constexpr struct {
     {&pb___sort_PB_ALERT, [](PbObj* obj) { pbAlertSet(pbAlertFrom(obj)); }},
     {&pb___sort_PB_BARRIER, [](PbObj* obj) { pbBarrierUnblock(pbBarrierFrom(obj)); }},
 };
+
 static void tell(const std::vector<Ref<PbObj>>& registered) {
     for (auto& kind : kinds)
         for (PbObj* obj : registered)
@@ -45,10 +48,12 @@ void PbSignal::add(PbObj* obj) {
 }
 
 New<PbSignal> pbSignalCreate() { return pb::make<PbSignal>(); }
+
 int pbSignalAsserted(PbSignal* signal) {
     PB_CHECK( signal );
     return signal->asserted;
 }
+
 void pbSignalAssert(PbSignal* signal) {
     PB_CHECK( signal );
     Ref<PbSignal> held = signal;  // whoever is told may release it
@@ -62,6 +67,7 @@ void pbSignalAssert(PbSignal* signal) {
 }
 
 void pbSignalWait(PbSignal* signal) { pbSignalWaitTimed(signal, -1); }
+
 int pbSignalWaitTimed(PbSignal* signal, int64_t milliseconds) {
     PB_CHECK( signal );
     Ref<PbBarrier> waitBarrier;
@@ -79,41 +85,49 @@ int pbSignalHasSignalables(PbSignal* signal) {
     std::lock_guard hold(signal->lock);
     return !signal->registered.isEmpty();
 }
+
 void pbSignalAddSignalable(PbSignal* signal, PbSignalable* signalable) {
     PB_CHECK( signal );
     PB_CHECK( signalable );
     signal->add(pb___SignalableImpObj(Ref(pb___SignalableImp(signalable))));
 }
+
 void pbSignalDelSignalable(PbSignal* signal, PbSignalable* signalable) {
     PB_CHECK( signal );
     PB_CHECK( signalable );
     signal->remove(pb___SignalableImpObj(Ref(pb___SignalableImp(signalable))));
 }
+
 void pbSignalAddSignal(PbSignal* signal, PbSignal* chainedSignal) {
     PB_CHECK( signal );
     PB_CHECK( chainedSignal );
     signal->add(chainedSignal);
 }
+
 void pbSignalDelSignal(PbSignal* signal, PbSignal* chainedSignal) {
     PB_CHECK( signal );
     PB_CHECK( chainedSignal );
     signal->remove(chainedSignal);
 }
+
 void pbSignalAddAlert(PbSignal* signal, PbAlert* alert) {
     PB_CHECK( signal );
     PB_CHECK( alert );
     signal->add(pbAlertObj(alert));
 }
+
 void pbSignalDelAlert(PbSignal* signal, PbAlert* alert) {
     PB_CHECK( signal );
     PB_CHECK( alert );
     signal->remove(pbAlertObj(alert));
 }
+
 void pbSignalAddBarrier(PbSignal* signal, PbBarrier* waitBarrier) {
     PB_CHECK( signal );
     PB_CHECK( waitBarrier );
     signal->add(pbBarrierObj(waitBarrier));
 }
+
 void pbSignalDelBarrier(PbSignal* signal, PbBarrier* waitBarrier) {
     PB_CHECK( signal );
     PB_CHECK( waitBarrier );
@@ -121,6 +135,7 @@ void pbSignalDelBarrier(PbSignal* signal, PbBarrier* waitBarrier) {
 }
 
 void pbSleep(PbSignal* signal) { pbSleepTimed(signal, -1); }
+
 int pbSleepTimed(PbSignal* signal, int64_t milliseconds) {
     Ref<PbSignal> waited = signal ? Ref(signal) : Ref(pbSignalCreate());
     return pbSignalWaitTimed(waited, milliseconds);

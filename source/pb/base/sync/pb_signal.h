@@ -38,6 +38,7 @@ inline void renew(PbSignal*& signal) {
     pb___MonitorAfterLast([](PbObj* old) { pbSignalAssert(pbSignalFrom(old)); },
                           pbSignalObj(std::exchange(signal, pbSignalCreate().obj)));
 }
+
 inline void renew(Ref<PbSignal>& signal) { renew(*&signal); }
 }  // namespace pb
 

@@ -22,11 +22,13 @@ public:
     Target(PbEventQueueImp* queue, PbObj* event);
     Target(void (*func)(PbObj*), PbObj* argument);
     Target(const Target&) = default;
+
     ~Target() { halt(); }
 
     void act() const {
         if (action) action(*this);
     }
+
     void halt();
 };
 
@@ -37,10 +39,12 @@ template <class Imp, PbSort& sort> struct LatchTarget : Object<Imp, sort> {
     std::atomic<bool> isHalted = false;
 
     explicit LatchTarget(const Target& target) : target(target) {}
+
     void act() {
         std::lock_guard hold(lock);
         target.act();
     }
+
     void halt() {
         std::lock_guard hold(lock);
         target.halt();
@@ -52,6 +56,7 @@ template <class Imp, PbSort& sort> struct LatchTarget : Object<Imp, sort> {
 struct PbSignalableImp : pb::LatchTarget<PbSignalableImp, pb___sort_PB___SIGNALABLE_IMP> {
     using LatchTarget::LatchTarget;
 };
+
 struct PbAlertableImp : pb::LatchTarget<PbAlertableImp, pb___sort_PB___ALERTABLE_IMP> {
     using LatchTarget::LatchTarget;
 };

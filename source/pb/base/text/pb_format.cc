@@ -35,11 +35,13 @@ private:
         PB_CHECK_MESSAGE("missing conversion", pos < fmtLength);
         return fmt[pos];
     }
+
     bool skip(uint32_t ch) {
         bool isNext = next() == ch;
         pos += isNext;
         return isNext;
     }
+
     int64_t integer() { return va_arg(*args, int64_t); }
 
     void readDirective() {
@@ -54,6 +56,7 @@ private:
         if (skip('.')) precision = readNumber(-1);
         if (skip('!')) base = readNumber(10);
     }
+
     bool readFlag() {
         switch (next()) {
             case '-': flags |= PB_FORMAT_FLAG_LEFTALIGN; break;
@@ -69,6 +72,7 @@ private:
         }
         return true;
     }
+
     int64_t readNumber(int64_t none) {
         if (skip('*')) return integer();
         int64_t number, length;
@@ -104,11 +108,13 @@ private:
         ++pos;
         return true;
     }
+
     void addChar(uint32_t ch) {
         PB_CHECK( PB_CHAR_OK( ch ) );
         *text.add(1) = ch;
         text.fit(text.length - 1, -1, width, flags);
     }
+
     // As wide as the largest number that is expected, which the precision names.
     void addAligned(int64_t value) {
         PB_CHECK( value >= 0 );
@@ -122,6 +128,7 @@ private:
         text.length = start;
         pb::addInt(text, value, base, width, flags | PB_FORMAT_FLAG_ZEROPAD);
     }
+
     void addRun() {
         PB_CHECK( width >= 0 );
         if (precision == -1) precision = '\t';
@@ -135,16 +142,19 @@ private:
         else addString(Ref(pbObjToString(obj)));
         if (isReleasing) pbObjRelease(obj);
     }
+
     void addString(PbString* string) {
         int64_t start = text.length;
         text.add(pbStringBacking(string), pbStringLength(string));
         text.fit(start, precision, width, flags);
     }
+
     void addNull() {
         int64_t start = text.length;
         if (!hashes) std::copy_n("null", 4, text.add(4));
         text.fit(start, precision, width, flags);
     }
+
     // Text of C.
     void addForeign(uint32_t kind) {
         PB_CHECK_MESSAGE("invalid conversion", kind == 'c' || kind == 'C' || kind == 'w' || kind == 'W');
@@ -157,11 +167,13 @@ private:
         text.fit(start, precision, width, flags);
         if (isReleasing) pbMemFree(source);
     }
+
     void addUtf8(const char* source, int64_t length) {
         if (length == -1) length = int64_t(strlen(source));
         uint32_t* to = text.add(length);  // at most one code point for each byte
         text.length += pbCharsConvertFromCstr(to, length, source, length) - length;
     }
+
     void addWide(const wchar_t* source, int64_t length) {
         if (length == -1) length = int64_t(wcslen(source));
         pbCharsConvertFromWcstr(text.add(length), length, source, length);
@@ -172,6 +184,7 @@ private:
 New<PbString> pb::format(std::span<const uint32_t> fmt, va_list* args) {
     return Interpreter(fmt.data(), std::ssize(fmt), args).run();
 }
+
 New<PbString> pb___FormatArgList(PbString* fmt, va_list* args) {
     PB_CHECK( fmt );
     PB_CHECK( args );

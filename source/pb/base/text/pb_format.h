@@ -63,6 +63,7 @@ template <class T> auto formatArgument(const T& argument) {
     else if constexpr (requires { argument.obj; }) return argument.obj;
     else return +argument;
 }
+
 // Text from C++ values, for %i as well as for %b: pb::format("%lc: %i of %i", name, 1, count)
 template <class... Args> New<PbString> format(const char* fmt, const Args&... args) {
     return pbStringCreateFromFormatCstr(fmt, -1, formatArgument(args)...);

@@ -50,10 +50,12 @@ struct Reader {
         while (pos < length && isWhiteSpace(chs[pos])) ++pos;
         return pos < length;
     }
+
     void readSign() {
         sign = at(0) == '-' ? -1 : at(0) == '+';
         if (sign) ++pos;
     }
+
     // 0b, 0o, 0d, 0x, or the base itself and a colon.
     void readPrefix() {
         uint32_t letter = at(0) == '0' ? at(1) | 0x20 : 0;
@@ -68,6 +70,7 @@ struct Reader {
         base = isPrefix ? number : 10;
         if (isPrefix) pos += digits + 1;
     }
+
     // All that may stand before the digits. False if none can follow.
     bool readFront() {
         if (!skipWhiteSpace()) return false;
@@ -93,6 +96,7 @@ struct Reader {
         skipWhiteSpace();
         return hasDigits;
     }
+
     bool read(double& value) {
         if (!readFront()) return false;
         std::string digits;
@@ -108,6 +112,7 @@ struct Reader {
         value = sign < 0 ? 0 - number : number;
         return !digits.empty();
     }
+
     bool readWord(const char* word) {
         int64_t count = 0;
         for (; word[count]; ++count)
@@ -115,6 +120,7 @@ struct Reader {
         pos += count;
         return true;
     }
+
     bool readBool(bool allowNumbers, bool& value) {
         if (!skipWhiteSpace()) return false;
         value = readWord("true");
@@ -144,12 +150,15 @@ static int decode(const uint32_t* chs, int64_t length, int64_t base, Number* val
     if (consumed) *consumed = reader.pos;
     return isRead;
 }
+
 int pbFormatTryDecodeIntChars(const uint32_t* chs, int64_t length, int64_t base, int64_t* value, int64_t* consumed) {
     return decode(chs, length, base, value, consumed);
 }
+
 int pbFormatTryDecodeRealChars(const uint32_t* chs, int64_t length, int64_t base, double* value, int64_t* consumed) {
     return decode(chs, length, base, value, consumed);
 }
+
 int pbFormatTryDecodeBoolChars(const uint32_t* chs, int64_t length, int allowNumbers, int* value, int64_t* consumed) {
     PB_CHECK( length >= 0 );
     PB_CHECK( length == 0 || chs );
@@ -170,14 +179,17 @@ static const uint32_t* rangeOf(PbString* src, int64_t srcOffset, int64_t srcLeng
     PB_CHECK( srcOffset + srcLength <= pbStringLength( src ) );
     return pbStringBacking(src) + srcOffset;
 }
+
 int pbFormatTryDecodeInt(PbString* src, int64_t srcOffset, int64_t srcLength, int64_t base, int64_t* value,
                          int64_t* consumed) {
     return pbFormatTryDecodeIntChars(rangeOf(src, srcOffset, srcLength), srcLength, base, value, consumed);
 }
+
 int pbFormatTryDecodeReal(PbString* src, int64_t srcOffset, int64_t srcLength, int64_t base, double* value,
                           int64_t* consumed) {
     return pbFormatTryDecodeRealChars(rangeOf(src, srcOffset, srcLength), srcLength, base, value, consumed);
 }
+
 int pbFormatTryDecodeBool(PbString* src, int64_t srcOffset, int64_t srcLength, int allowNumbers, int* value,
                           int64_t* consumed) {
     return pbFormatTryDecodeBoolChars(rangeOf(src, srcOffset, srcLength), srcLength, allowNumbers, value, consumed);

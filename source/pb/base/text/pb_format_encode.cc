@@ -10,6 +10,7 @@ using pb::FormatText;
 static int64_t firstOf(int64_t flags, int64_t first, int64_t second, int64_t third = 0) {
     return flags & first ? first : flags & second ? second : flags & third;
 }
+
 int64_t pbFormatFlagsNormalize(int64_t flags) {
     if (!flags) return 0;
     return firstOf(flags, PB_FORMAT_FLAG_LEFTALIGN, PB_FORMAT_FLAG_ZEROPAD) |
@@ -26,6 +27,7 @@ void FormatText::grow(int64_t count) {
     chs = static_cast<uint32_t*>(pbMemReallocN(old, room, sizeof *chs));
     if (!old) std::copy_n(small, length, chs);
 }
+
 void FormatText::fit(int64_t start, int64_t precision, int64_t minWidth, int64_t flags) {
     PB_CHECK( minWidth >= 0 );
     if (precision >= 0) length = start + std::min(length - start, precision);
@@ -111,8 +113,11 @@ public:
         : end(std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr),
           point(std::find<const char*>(text, end, '.')),
           next(point + (point != end)) {}
+
     int64_t length() const { return point - text; }
+
     uint32_t* writeInteger(uint32_t* to) { return std::copy_n(text, length(), to); }
+
     char nextDigit() { return next == end ? '0' : *next++; }
 };
 
@@ -143,8 +148,11 @@ public:
             *--first = map[rest];
         } while (std::any_of(words + point, top, [](uint32_t word) { return word != 0; }));
     }
+
     int64_t length() const { return std::end(integer) - first; }
+
     uint32_t* writeInteger(uint32_t* to) { return std::copy_n(first, length(), to); }
+
     char nextDigit() {
         uint64_t carry = 0;
         for (int i = 0; i < point; ++i, carry >>= 32) {
@@ -165,6 +173,7 @@ static void addDigits(FormatText& text, bool isNegative, Digits&& digits, int64_
     for (; precision; --precision) *to++ = uint32_t(digits.nextDigit());
     adjustCase(first, to, flags);
 }
+
 void pb::addReal(FormatText& text, double value, int64_t base, int64_t minWidth, int64_t precision, int64_t flags) {
     PB_CHECK( base >= 2 );
     PB_CHECK( base <= 36 );
@@ -185,11 +194,13 @@ void pb::addReal(FormatText& text, double value, int64_t base, int64_t minWidth,
 }
 
 static PbString* const* words;
+
 void pb___FormatStartup() {
     static PbString* const immortals[] = {pb::makeImmortal(pb::string("false")), pb::makeImmortal(pb::string("true")),
                                           pb::makeImmortal(pb::string("FALSE")), pb::makeImmortal(pb::string("TRUE"))};
     words = immortals;
 }
+
 void pb___FormatShutdown() { words = nullptr; }
 
 New<PbString> pbFormatEncodeBool(int value, int64_t minWidth, int64_t flags) {
@@ -198,16 +209,19 @@ New<PbString> pbFormatEncodeBool(int value, int64_t minWidth, int64_t flags) {
     if (minWidth <= pbStringLength(word)) return New(word);
     return pbFormatEncodeChars(pbStringBacking(word), pbStringLength(word), minWidth, flags);
 }
+
 New<PbString> pbFormatEncodeInt(int64_t value, int64_t base, int64_t minWidth, int64_t flags) {
     FormatText text;
     pb::addInt(text, value, base, minWidth, flags);
     return text.string();
 }
+
 New<PbString> pbFormatEncodeReal(double value, int64_t base, int64_t minWidth, int64_t precision, int64_t flags) {
     FormatText text;
     pb::addReal(text, value, base, minWidth, precision, flags);
     return text.string();
 }
+
 New<PbString> pbFormatEncodeChars(const uint32_t* chs, int64_t length, int64_t minWidth, int64_t flags) {
     PB_CHECK( length >= 0 );
     PB_CHECK( length == 0 || chs );
@@ -216,6 +230,7 @@ New<PbString> pbFormatEncodeChars(const uint32_t* chs, int64_t length, int64_t m
     text.fit(0, -1, minWidth, flags);
     return text.string();
 }
+
 void pb___FormatEncodeChars(PbString** dest, const uint32_t* chs, int64_t length, int64_t minWidth, int64_t flags) {
     pbStringAppend(dest, Ref(pbFormatEncodeChars(chs, length, minWidth, flags)));
 }

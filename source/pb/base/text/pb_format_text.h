@@ -13,7 +13,9 @@ public:
     int64_t length = 0;
 
     FormatText() {}
+
     FormatText(const FormatText&) = delete;
+
     ~FormatText() {
         if (chs != small) pbMemFree(chs);
     }
@@ -24,9 +26,12 @@ public:
         length += count;
         return chs + length - count;
     }
+
     void add(const uint32_t* source, int64_t count) { std::copy_n(source, count, add(count)); }
+
     // Cuts what stands from start on to the precision, unless that is below 0, and pads it with blanks.
     void fit(int64_t start, int64_t precision, int64_t minWidth, int64_t flags);
+
     New<PbString> string() const { return pbStringCreateFromCharsCopy(chs, length); }
 
 private:

@@ -24,6 +24,7 @@ int pbNameUpperCaseOk(PbString* pbs, int allowPrivate) {
     }
     return true;
 }
+
 int pbNameCamelCaseOk(PbString* pbs, int allowPrivate) {
     PB_CHECK( pbs );
     const uint32_t *ch = pbStringBacking(pbs), *end = ch + pbStringLength(pbs);
@@ -42,9 +43,11 @@ int pbNameCamelCaseOk(PbString* pbs, int allowPrivate) {
     }
     return true;
 }
+
 int pbNameOk(PbString* pbs, int allowPrivate) {
     return pbNameUpperCaseOk(pbs, allowPrivate) || pbNameCamelCaseOk(pbs, allowPrivate);
 }
+
 int pbNamePrivate(PbString* pbs) {
     PB_CHECK( pbNameOk( pbs, PB_TRUE ) );
     return !pbNameOk(pbs, PB_FALSE);

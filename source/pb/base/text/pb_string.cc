@@ -6,6 +6,7 @@
 
 constexpr int64_t PB_STRING_FSPACE = 32;
 constexpr int64_t inlineSlots = 64, shortLength = 0xFFFF;
+
 constexpr int64_t backSlack(int64_t length) { return length <= shortLength ? 32 : 0x20000; }
 
 // The text stands in the slots of its block, or in those of the object, with free ones before and after it.
@@ -17,19 +18,25 @@ struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
     uint32_t slots[inlineSlots];
 
     PbString() {}
+
     PbString(const PbString& other) : Object(other) { std::copy_n(other.text(), other.length, layOut(other.length)); }
+
     ~PbString() {
         if (!isInline()) pbMemFree(chars);
     }
+
     std::strong_ordering operator<=>(const PbString& other) const {
         auto wide = [](const PbString& pbs) { return reinterpret_cast<const wchar_t*>(pbs.text()); };
         int order = wmemcmp(wide(*this), wide(other), size_t(std::min(length, other.length)));
         return order ? order <=> 0 : length <=> other.length;
     }
+
     New<PbString> toString() const { return New(pb::retain(const_cast<PbString*>(this))); }
 
     bool isInline() const { return chars == slots; }
+
     uint32_t* text() const { return chars + fspace; }
+
     void use(uint32_t* block, int64_t front, int64_t newLength, int64_t back) {
         chars = block;
         fspace = front;
@@ -38,17 +45,20 @@ struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
         int64_t size = isInline() ? 0 : (front + newLength + back) * int64_t(sizeof(uint32_t));
         if (size != dbgAllocationSize) pb___ObjDbgSetAllocationSize(this, size);
     }
+
     uint32_t* takeBack(int64_t count) {
         length += count;
         bspace -= count;
         return text() + length - count;
     }
+
     // Makes a place for a text of this length, which the caller writes. The block used so far is the caller's.
     uint32_t* layOut(int64_t newLength) {
         if (newLength <= inlineSlots) use(slots, 0, newLength, inlineSlots - newLength);
         else useNewBlock(newLength);
         return text();
     }
+
     void useNewBlock(int64_t newLength) {
         int64_t spare = PB_STRING_FSPACE + backSlack(newLength);
         PB_CHECK( PB_INT_ADD_OK( newLength, spare ) );
@@ -56,13 +66,16 @@ struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
         use(static_cast<uint32_t*>(block), PB_STRING_FSPACE, newLength, backSlack(newLength));
     }
 };
+
 PB_DEFINE_TYPE(PbString, pbString, pb, PB_STRING);
 
 static PbString* emptyString;
+
 void pb___StringStartup() {
     static PbString* const immortal = pb::makeImmortal(pb::make<PbString>());  // also of the next start
     emptyString = immortal;
 }
+
 void pb___StringShutdown() { pb::drop(emptyString); }
 
 static void checkRange(PbString* src, int64_t offset, int64_t count) {
@@ -72,11 +85,13 @@ static void checkRange(PbString* src, int64_t offset, int64_t count) {
     PB_CHECK( PB_INT_ADD_OK( offset, count ) );
     PB_CHECK( offset + count <= src->length );
 }
+
 static void checkCount(PbString* src, int64_t count) {
     PB_CHECK( src );
     PB_CHECK( count >= 0 );
     PB_CHECK( count <= src->length );
 }
+
 static void checkChars(const uint32_t* chs, int64_t chsLength) {
     PB_CHECK( chsLength >= 0 );
     PB_CHECK( chsLength == 0 || chs );
@@ -84,10 +99,12 @@ static void checkChars(const uint32_t* chs, int64_t chsLength) {
 }
 
 New<PbString> pbStringCreate() { return New(emptyString); }
+
 New<PbString> pbStringCreateFrom(PbString* src) {
     PB_CHECK( src );
     return pb::make<PbString>(*src);
 }
+
 // convert(dest, destLength) writes what fits, and returns the length of the whole text.
 static New<PbString> createConverted(auto convert) {
     Ref<PbString> pbs = pb::make<PbString>();
@@ -99,19 +116,24 @@ static New<PbString> createConverted(auto convert) {
     }
     return pbs;
 }
+
 New<PbString> pbStringCreateFromAscii(const char* text, int64_t length) {
     auto* bytes = reinterpret_cast<const uint8_t*>(text);
     return createConverted([=](auto... dest) { return pbCharsConvertFromAscii(dest..., bytes, length); });
 }
+
 New<PbString> pbStringCreateFromCstr(const char* text, int64_t length) {
     if (text && length > 256)  // short ASCII is done sooner below
         if (Ref<PbString> pbs = pb::tryCreateFromUtf8(reinterpret_cast<const uint8_t*>(text), length)) return pbs;
     return createConverted([=](auto... dest) { return pbCharsConvertFromCstr(dest..., text, length); });
 }
+
 New<PbString> pbStringCreateFromUtf8(const char* text, int64_t length) { return pbStringCreateFromCstr(text, length); }
+
 New<PbString> pbStringCreateFromWcstr(const wchar_t* text, int64_t length) {
     return createConverted([=](auto... dest) { return pbCharsConvertFromWcstr(dest..., text, length); });
 }
+
 New<PbString> pbStringCreateFromCharsCopy(const uint32_t* chs, int64_t chsLength) {
     checkChars(chs, chsLength);
     if (chsLength == 0) return pbStringCreate();
@@ -119,6 +141,7 @@ New<PbString> pbStringCreateFromCharsCopy(const uint32_t* chs, int64_t chsLength
     std::copy_n(chs, chsLength, pbs->layOut(chsLength));
     return pbs;
 }
+
 New<PbString> pbStringCreateFromCharsUse(uint32_t* chs, int64_t chsLength) {
     checkChars(chs, chsLength);
     if (chsLength == 0) return pbStringCreate();
@@ -126,24 +149,29 @@ New<PbString> pbStringCreateFromCharsUse(uint32_t* chs, int64_t chsLength) {
     pbs->use(chs, 0, chsLength, 0);
     return pbs;
 }
+
 New<PbString> pbStringCreateFromLeading(PbString* src, int64_t count) {
     checkCount(src, count);
     return pbStringCreateFromInner(src, 0, count);
 }
+
 New<PbString> pbStringCreateFromTrailing(PbString* src, int64_t count) {
     checkCount(src, count);
     return pbStringCreateFromInner(src, src->length - count, count);
 }
+
 New<PbString> pbStringCreateFromInner(PbString* src, int64_t offset, int64_t count) {
     checkRange(src, offset, count);
     Ref<PbString> pbs = pb::make<PbString>();
     std::copy_n(src->text() + offset, count, pbs->layOut(count));
     return pbs;
 }
+
 static void copyOuter(PbString* src, int64_t offset, int64_t count, uint32_t* dest) {
     dest = std::copy_n(src->text(), offset, dest);
     std::copy(src->text() + offset + count, src->text() + src->length, dest);
 }
+
 New<PbString> pbStringCreateFromOuter(PbString* src, int64_t offset, int64_t count) {
     checkRange(src, offset, count);
     Ref<PbString> pbs = pb::make<PbString>();
@@ -155,11 +183,14 @@ int64_t pbStringLength(PbString* pbs) {
     PB_CHECK( pbs );
     return pbs->length;
 }
+
 const uint32_t* pbStringBacking(PbString* pbs) {
     PB_CHECK( pbs );
     return pbs->text();
 }
+
 uint32_t* pbStringMutableBacking(PbString** pbs) { return PB_EDIT( pbs ).text(); }
+
 uint32_t pbStringCharAt(PbString* pbs, int64_t idx) {
     PB_CHECK( pbs );
     PB_CHECK( idx >= 0 );
@@ -176,6 +207,7 @@ static int64_t takenFromFront(PbString* pbs, int64_t idx, int64_t count) {
     int64_t spare = pbs->fspace + pbs->bspace - count;
     return pbs->fspace - spare / 2;  // more may be prepended
 }
+
 // Makes room for count code points at an index of a string that nobody else holds: from the free slots where they
 // suffice, else in a larger block. A block is not tidied up for an append, it grows.
 static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
@@ -204,6 +236,7 @@ static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
     }
     return pbs->text() + idx;
 }
+
 // Inserts count code points, which fill(room) writes. What it reads may belong to the old string.
 static void insert(PbString** dest, int64_t idx, int64_t count, auto fill) {
     PB_CHECK( dest );
@@ -234,45 +267,55 @@ void pbStringInsert(PbString** dest, int64_t idx, PbString* src) {
     PB_CHECK( src );
     pbStringInsertInner(dest, idx, src, 0, src->length);
 }
+
 void pbStringInsertLeading(PbString** dest, int64_t idx, PbString* src, int64_t count) {
     checkCount(src, count);
     pbStringInsertInner(dest, idx, src, 0, count);
 }
+
 void pbStringInsertTrailing(PbString** dest, int64_t idx, PbString* src, int64_t count) {
     checkCount(src, count);
     pbStringInsertInner(dest, idx, src, src->length - count, count);
 }
+
 void pbStringInsertInner(PbString** dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
     checkRange(src, offset, count);
     Ref<PbString> held = holdIfSame(dest, src);
     insert(dest, idx, count, [=](uint32_t* room) { std::copy_n(src->text() + offset, count, room); });
 }
+
 void pbStringInsertOuter(PbString** dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
     checkRange(src, offset, count);
     Ref<PbString> held = holdIfSame(dest, src);
     insert(dest, idx, src->length - count, [=](uint32_t* room) { copyOuter(src, offset, count, room); });
 }
+
 void pbStringInsertChars(PbString** dest, int64_t idx, const uint32_t* chs, int64_t chsLength) {
     checkChars(chs, chsLength);
     insert(dest, idx, chsLength, [=](uint32_t* room) { std::copy_n(chs, chsLength, room); });
 }
+
 void pbStringInsertChar(PbString** dest, int64_t idx, uint32_t ch) {
     PB_CHECK( PB_CHAR_OK( ch ) );
     insert(dest, idx, 1, [=](uint32_t* room) { *room = ch; });
 }
+
 void pbStringInsertCharRun(PbString** dest, int64_t idx, uint32_t ch, int64_t count) {
     PB_CHECK( count >= 0 );
     PB_CHECK( count == 0 || PB_CHAR_OK( ch ) );
     insert(dest, idx, count, [=](uint32_t* room) { std::fill_n(room, count, ch); });
 }
+
 void pbStringInsertCstr(PbString** dest, int64_t idx, const char* text, int64_t length) {
     int64_t count = pbCharsConvertFromCstr(nullptr, 0, text, length);
     insert(dest, idx, count, [=](uint32_t* room) { pbCharsConvertFromCstr(room, count, text, length); });
 }
+
 void pbStringInsertWcstr(PbString** dest, int64_t idx, const wchar_t* text, int64_t length) {
     int64_t count = pbCharsConvertFromWcstr(nullptr, 0, text, length);
     insert(dest, idx, count, [=](uint32_t* room) { pbCharsConvertFromWcstr(room, count, text, length); });
 }
+
 void pbStringInsertObj(PbString** dest, int64_t idx, PbObj* obj) { pbStringInsert(dest, idx, Ref(pbObjToString(obj))); }
 
 static int64_t endOf(PbString** dest) {
@@ -280,6 +323,7 @@ static int64_t endOf(PbString** dest) {
     PB_CHECK( *dest );
     return (*dest)->length;
 }
+
 #define LIST(...) __VA_ARGS__
 #define AT_BOTH_ENDS(Text, arguments, ...)                                                                      \
     void pbStringPrepend##Text(PbString** dest, __VA_ARGS__) { pbStringInsert##Text(dest, 0, LIST arguments); } \
@@ -314,6 +358,7 @@ static void compact(PbString& pbs) {
     std::copy_n(old, pbs.length, pbs.layOut(pbs.length));
     pbMemFree(oldBlock);
 }
+
 void pbStringDelInner(PbString** pbs, int64_t offset, int64_t count) {
     PB_CHECK( pbs );
     checkRange(*pbs, offset, count);
@@ -332,6 +377,7 @@ void pbStringDelInner(PbString** pbs, int64_t offset, int64_t count) {
     }
     compact(own);
 }
+
 void pbStringDelOuter(PbString** pbs, int64_t offset, int64_t count) {
     PB_CHECK( pbs );
     checkRange(*pbs, offset, count);
@@ -346,12 +392,14 @@ void pbStringDelOuter(PbString** pbs, int64_t offset, int64_t count) {
     own.length = count;
     compact(own);
 }
+
 void pbStringDelLeading(PbString** pbs, int64_t count) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
     PB_CHECK( count <= (*pbs)->length );
     pbStringDelInner(pbs, 0, count);
 }
+
 void pbStringDelTrailing(PbString** pbs, int64_t count) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
@@ -359,6 +407,7 @@ void pbStringDelTrailing(PbString** pbs, int64_t count) {
     PB_CHECK( count <= (*pbs)->length );
     pbStringDelInner(pbs, (*pbs)->length - count, count);
 }
+
 void pbStringClear(PbString** pbs) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
@@ -366,6 +415,7 @@ void pbStringClear(PbString** pbs) {
     *pbs = pbStringCreate().obj;
     pb::release(old);
 }
+
 void pbStringSanitize(PbString** pbs) {
     PbString& own = PB_EDIT( pbs );
     int64_t length = pbCharsSanitize(own.text(), own.length, own.text(), own.length);

@@ -215,6 +215,7 @@ inline std::span<const uint32_t> chars(PbString* pbs) { return {pbStringBacking(
 
 // To and from the texts of C++, in UTF-8.
 inline New<PbString> string(std::string_view text) { return pbStringCreateFromCstr(text.data(), int64_t(text.size())); }
+
 inline std::string text(PbString* pbs) {
     auto convert = [chs = pb::chars(pbs)](char* dest, int64_t length) {
         return pbCharsConvertToCstr(dest, length, chs.data(), int64_t(chs.size()), PB_FALSE);

@@ -16,12 +16,15 @@ public:
         if (count > std::ssize(few)) more = pbStringCreateFromCstr(text, length);
         set(count);
     }
+
     TextArgument(const wchar_t* text, int64_t length) {
         int64_t count = pbCharsConvertFromWcstr(few, std::size(few), text, length);
         if (count > std::ssize(few)) more = pbStringCreateFromWcstr(text, length);
         set(count);
     }
+
     TextArgument(const TextArgument&) = delete;
+
     operator std::span<const uint32_t>() const { return chs; }
 };
 }  // namespace pb

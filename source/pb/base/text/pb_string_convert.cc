@@ -16,15 +16,19 @@ static Out* convertTo(int64_t (*convert)(Out*, int64_t, const uint32_t*, int64_t
     if (length) *length = size;
     return result;
 }
+
 char* pbStringConvertToAscii(PbString* pbs, int addNul, int64_t* length) {
     return reinterpret_cast<char*>(convertTo(pbCharsConvertToAscii, pbs, addNul, length));
 }
+
 char* pbStringConvertToCstr(PbString* pbs, int addNul, int64_t* length) {
     return convertTo(pbCharsConvertToCstr, pbs, addNul, length);
 }
+
 char* pbStringConvertToUtf8(PbString* pbs, int addNul, int64_t* length) {
     return pbStringConvertToCstr(pbs, addNul, length);
 }
+
 wchar_t* pbStringConvertToWcstr(PbString* pbs, int addNul, int64_t* length) {
     return convertTo(pbCharsConvertToWcstr, pbs, addNul, length);
 }
@@ -38,12 +42,15 @@ static int64_t scanLength(PbString* pbs, int64_t offset, int64_t maxChars) {
     int64_t rest = pbStringLength(pbs) - offset;
     return maxChars == -1 ? rest : std::min(rest, maxChars);
 }
+
 int pbStringScanBool(PbString* pbs, int64_t offset, int64_t maxChars, int allowNumbers, int* value, int64_t* count) {
     return pbFormatTryDecodeBool(pbs, offset, scanLength(pbs, offset, maxChars), allowNumbers, value, count);
 }
+
 int pbStringScanInt(PbString* pbs, int64_t offset, int64_t maxChars, int64_t base, int64_t* value, int64_t* count) {
     return pbFormatTryDecodeInt(pbs, offset, scanLength(pbs, offset, maxChars), base, value, count);
 }
+
 int pbStringScanReal(PbString* pbs, int64_t offset, int64_t maxChars, int64_t base, double* value, int64_t* count) {
     return pbFormatTryDecodeReal(pbs, offset, scanLength(pbs, offset, maxChars), base, value, count);
 }

@@ -10,26 +10,32 @@ static New<PbString> create(std::span<const uint32_t> format, va_list args) {
     va_end(own);
     return pbs;
 }
+
 New<PbString> pbStringCreateFromFormatArgList(PbString* format, va_list args) {
     PB_CHECK( format );
     return create(pb::chars(format), args);
 }
+
 New<PbString> pbStringCreateFromFormatCstrArgList(const char* format, int64_t length, va_list args) {
     return create(pb::TextArgument(format, length), args);
 }
+
 New<PbString> pbStringCreateFromFormatWcstrArgList(const wchar_t* format, int64_t length, va_list args) {
     return create(pb::TextArgument(format, length), args);
 }
+
 New<PbString> pbStringCreateFromFormat(PbString* format, ...) {
     Ref<PbString> pbs;
     PB_WITH_ARGS(format, pbs = pbStringCreateFromFormatArgList(format, args));
     return pbs;
 }
+
 New<PbString> pbStringCreateFromFormatCstr(const char* format, int64_t length, ...) {
     Ref<PbString> pbs;
     PB_WITH_ARGS(length, pbs = pbStringCreateFromFormatCstrArgList(format, length, args));
     return pbs;
 }
+
 New<PbString> pbStringCreateFromFormatWcstr(const wchar_t* format, int64_t length, ...) {
     Ref<PbString> pbs;
     PB_WITH_ARGS(length, pbs = pbStringCreateFromFormatWcstrArgList(format, length, args));

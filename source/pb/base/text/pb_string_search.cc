@@ -15,34 +15,46 @@ int pbStringIsBlank(PbString* pbs) { return std::ranges::all_of(pb::chars(pbs), 
 static bool beginsWith(Chars text, Chars sub) {
     return text.size() >= sub.size() && std::ranges::equal(text.first(sub.size()), sub);
 }
+
 static bool endsWith(Chars text, Chars sub) {
     return text.size() >= sub.size() && std::ranges::equal(text.last(sub.size()), sub);
 }
+
 static Chars affix(const uint32_t* sub, int64_t subLen) {
     PB_CHECK( subLen >= 0 );
     PB_CHECK( sub || subLen == 0 );
     PB_CHECK( pbCharsAllOk( sub, subLen ) );
     return {sub, size_t(subLen)};
 }
+
 int pbStringBeginsWith(PbString* pbs, PbString* sub) { return beginsWith(pb::chars(pbs), pb::chars(sub)); }
+
 int pbStringBeginsWithChars(PbString* pbs, const uint32_t* sub, int64_t subLen) {
     return beginsWith(pb::chars(pbs), affix(sub, subLen));
 }
+
 int pbStringBeginsWithChar(PbString* pbs, uint32_t ch) { return pbStringBeginsWithChars(pbs, &ch, 1); }
+
 int pbStringBeginsWithCstr(PbString* pbs, const char* text, int64_t length) {
     return beginsWith(pb::chars(pbs), TextArgument(text, length));
 }
+
 int pbStringBeginsWithWcstr(PbString* pbs, const wchar_t* text, int64_t length) {
     return beginsWith(pb::chars(pbs), TextArgument(text, length));
 }
+
 int pbStringEndsWith(PbString* pbs, PbString* sub) { return endsWith(pb::chars(pbs), pb::chars(sub)); }
+
 int pbStringEndsWithChars(PbString* pbs, const uint32_t* sub, int64_t subLen) {
     return endsWith(pb::chars(pbs), affix(sub, subLen));
 }
+
 int pbStringEndsWithChar(PbString* pbs, uint32_t ch) { return pbStringEndsWithChars(pbs, &ch, 1); }
+
 int pbStringEndsWithCstr(PbString* pbs, const char* text, int64_t length) {
     return endsWith(pb::chars(pbs), TextArgument(text, length));
 }
+
 int pbStringEndsWithWcstr(PbString* pbs, const wchar_t* text, int64_t length) {
     return endsWith(pb::chars(pbs), TextArgument(text, length));
 }
@@ -52,6 +64,7 @@ static int64_t findChar(Chars text, int64_t offset, uint32_t ch) {
     const wchar_t* found = wmemchr(wide + offset, wchar_t(ch), text.size() - size_t(offset));
     return found ? found - wide : -1;
 }
+
 static int64_t find(PbString* pbs, int64_t offset, Chars sub) {
     PB_CHECK( pbs );
     PB_CHECK( offset >= 0 );
@@ -67,22 +80,28 @@ static int64_t find(PbString* pbs, int64_t offset, Chars sub) {
     }
     return -1;
 }
+
 static Chars pattern(const uint32_t* sub, int64_t subLength) {
     PB_CHECK( sub );
     PB_CHECK( subLength > 0 );
     return {sub, size_t(subLength)};
 }
+
 int64_t pbStringFind(PbString* pbs, int64_t offset, PbString* sub) { return find(pbs, offset, pb::chars(sub)); }
+
 int64_t pbStringFindChars(PbString* pbs, int64_t offset, const uint32_t* sub, int64_t subLength) {
     return find(pbs, offset, pattern(sub, subLength));
 }
+
 int64_t pbStringFindChar(PbString* pbs, int64_t offset, uint32_t ch) {
     PB_CHECK( PB_CHAR_OK( ch ) );
     return find(pbs, offset, {&ch, 1});
 }
+
 int64_t pbStringFindCstr(PbString* pbs, int64_t offset, const char* text, int64_t length) {
     return find(pbs, offset, TextArgument(text, length));
 }
+
 int64_t pbStringFindWcstr(PbString* pbs, int64_t offset, const wchar_t* text, int64_t length) {
     return find(pbs, offset, TextArgument(text, length));
 }
@@ -93,6 +112,7 @@ static int64_t checkRightOffset(PbString* pbs, int64_t offset) {
     PB_CHECK( offset <= pbStringLength( pbs ) );
     return offset == -1 ? pbStringLength(pbs) : offset;
 }
+
 static int64_t findBackwards(Chars text, int64_t start, Chars sub) {
     auto subLength = int64_t(sub.size());
     PB_CHECK( subLength > 0 );
@@ -100,24 +120,30 @@ static int64_t findBackwards(Chars text, int64_t start, Chars sub) {
     while (start >= 0 && !beginsWith(text.subspan(size_t(start)), sub)) --start;
     return std::max(start, int64_t(-1));
 }
+
 static int64_t findFromRight(PbString* pbs, int64_t offset, Chars sub) {
     int64_t start = checkRightOffset(pbs, offset);
     return findBackwards(pb::chars(pbs), start, sub);
 }
+
 int64_t pbStringFindFromRight(PbString* pbs, int64_t offset, PbString* sub) {
     return findFromRight(pbs, offset, pb::chars(sub));
 }
+
 int64_t pbStringFindCharsFromRight(PbString* pbs, int64_t offset, const uint32_t* sub, int64_t subLength) {
     return findFromRight(pbs, offset, pattern(sub, subLength));
 }
+
 int64_t pbStringFindCharFromRight(PbString* pbs, int64_t offset, uint32_t ch) {
     PB_CHECK( PB_CHAR_OK( ch ) );
     int64_t end = checkRightOffset(pbs, offset);
     return findBackwards(pb::chars(pbs), end - 1, {&ch, 1});
 }
+
 int64_t pbStringFindFromRightCstr(PbString* pbs, int64_t offset, const char* text, int64_t length) {
     return findFromRight(pbs, offset, TextArgument(text, length));
 }
+
 int64_t pbStringFindFromRightWcstr(PbString* pbs, int64_t offset, const wchar_t* text, int64_t length) {
     return findFromRight(pbs, offset, TextArgument(text, length));
 }
@@ -125,6 +151,7 @@ int64_t pbStringFindFromRightWcstr(PbString* pbs, int64_t offset, const wchar_t*
 static void appendPart(Ref<PbVector>& parts, PbString* pbs, int64_t begin, int64_t end) {
     pbVectorAppendString(&parts, Ref(pbStringCreateFromInner(pbs, begin, end - begin)));
 }
+
 static New<PbVector> split(PbString* pbs, Chars sep, int64_t maxParts) {
     PB_CHECK( pbs );
     if (maxParts != -1) PB_CHECK( maxParts > 0 );
@@ -139,31 +166,38 @@ static New<PbVector> split(PbString* pbs, Chars sep, int64_t maxParts) {
     appendPart(parts, pbs, pos, length);
     return parts;
 }
+
 New<PbVector> pbStringSplit(PbString* pbs, PbString* sep, int64_t maxParts) {
     PB_CHECK( sep );
     PB_CHECK( pbStringLength( sep ) );
     return split(pbs, pb::chars(sep), maxParts);
 }
+
 New<PbVector> pbStringSplitChars(PbString* pbs, const uint32_t* sep, int64_t sepLength, int64_t maxParts) {
     return pbStringSplit(pbs, Ref(pbStringCreateFromCharsCopy(sep, sepLength)), maxParts);
 }
+
 New<PbVector> pbStringSplitChar(PbString* pbs, uint32_t sep, int64_t maxParts) {
     PB_CHECK( PB_CHAR_OK( sep ) );
     return split(pbs, {&sep, 1}, maxParts);
 }
+
 New<PbVector> pbStringSplitCstr(PbString* pbs, const char* text, int64_t length, int64_t maxParts) {
     return pbStringSplit(pbs, Ref(pbStringCreateFromCstr(text, length)), maxParts);
 }
+
 New<PbVector> pbStringSplitWcstr(PbString* pbs, const wchar_t* text, int64_t length, int64_t maxParts) {
     return pbStringSplit(pbs, Ref(pbStringCreateFromWcstr(text, length)), maxParts);
 }
 
 static int64_t leadingSpace(Chars text) { return std::ranges::find_if_not(text, isWhiteSpace) - text.begin(); }
+
 static int64_t trailingSpace(Chars text) {
     auto end = text.rbegin();
     while (end != text.rend() && isWhiteSpace(*end)) ++end;
     return end - text.rbegin();
 }
+
 // Each part but the last ends at one white-space code point. Further ones are skipped, but not before the last part of
 // a limited number.
 New<PbVector> pbStringSplitWhitespace(PbString* pbs, int64_t maxParts) {
@@ -187,10 +221,12 @@ void pbStringTrimLeading(PbString** pbs) {
     PB_CHECK( pbs );
     pbStringDelLeading(pbs, leadingSpace(pb::chars(*pbs)));
 }
+
 void pbStringTrimTrailing(PbString** pbs) {
     PB_CHECK( pbs );
     pbStringDelTrailing(pbs, trailingSpace(pb::chars(*pbs)));
 }
+
 void pbStringTrim(PbString** pbs) {
     pbStringTrimLeading(pbs);
     pbStringTrimTrailing(pbs);
@@ -205,6 +241,7 @@ void pbStringDelimitedAppend(PbString** dest, PbString* src, PbString* delimiter
     if (pbStringLength(*dest)) pbStringAppend(dest, delimiter);
     pbStringAppend(dest, src);
 }
+
 void pbStringDelimitedPrepend(PbString** dest, PbString* src, PbString* delimiter) {
     PB_CHECK( dest );
     PB_CHECK( src );

@@ -18,6 +18,7 @@ int64_t pbMonthFromString(PbString* pbs) {
     }
     return -1;
 }
+
 New<PbString> pbMonthToString(int64_t mo) {
     PB_CHECK( PB_MONTH_OK( mo ) );
     return pb::string(names[mo - 1]);

@@ -8,12 +8,17 @@
 #include "pb/sys/pb_int.h"
 
 static constexpr bool PB_DAY_OK(int64_t day) { return day >= 1 && day <= 31; }
+
 static constexpr bool PB_HOUR_OK(int64_t hour) { return hour >= 0 && hour <= 23; }
+
 static constexpr bool PB_MINUTE_OK(int64_t minute) { return minute >= 0 && minute <= 59; }
+
 static constexpr bool PB_SECOND_OK(int64_t second) { return second >= 0 && second <= 61; }  // with leap seconds
+
 static constexpr bool PB_WEEKDAY_OK(int64_t wd) { return wd >= 0 && wd <= 6; }
 
 static bool isLeapYear(int64_t year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
+
 static int64_t daysInMonth(int64_t year, int64_t month) {
     if (month == 2) return isLeapYear(year) ? 29 : 28;
     return month == 4 || month == 6 || month == 9 || month == 11 ? 30 : 31;
@@ -23,12 +28,14 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
     int64_t year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0;
 
     auto operator<=>(const PbTime&) const = default;
+
     New<PbString> toString() const {
         Ref<PbString> pbs =
             pbStringCreateFromFormatCstr("UTC %i-%02i-%02i %02i:%02i:%02i", -1, year, month, day, hour, minute, second);
         if (isValid()) pbStringAppendFormatCstr(&pbs, " (%~s)", -1, pbWeekdayToString(weekday()));
         return pbs;
     }
+
     bool isValid() const { return day <= daysInMonth(year, month); }
 
     // Days since the first of March of the year 0, so that the leap day ends a year. It fits for every year.
@@ -38,6 +45,7 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
         int64_t dayOfYear = (153 * (month > 2 ? month - 3 : month + 9) + 2) / 5 + day - 1;
         return era * 146097 + ofEra * 365 + ofEra / 4 - ofEra / 100 + dayOfYear;
     }
+
     void setDayNumber(__int128 number) {
         __int128 era = (number >= 0 ? number : number - 146096) / 146097;
         int64_t ofEra = int64_t(number - era * 146097);
@@ -50,10 +58,12 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
         PB_CHECK( newYear >= PB_INT_MIN && newYear <= PB_INT_MAX );
         year = int64_t(newYear);
     }
+
     int64_t weekday() const {  // the first of March of the year 0 was a Wednesday
         int64_t sinceMonday = int64_t((dayNumber() + 2) % 7);
         return sinceMonday < 0 ? sinceMonday + 7 : sinceMonday;
     }
+
     int64_t secondOfDay() const { return hour * 3600 + minute * 60 + second; }
 
     bool setSystemTime(time_t t) {
@@ -67,6 +77,7 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
         second = fields.tm_sec;
         return true;
     }
+
     void skipMissingDay() {  // to the first of the next month
         if (isValid()) return;
         day = 1;
@@ -74,10 +85,12 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
         month = 1;
         shiftYear(1);
     }
+
     void shiftYear(int64_t years) {
         PB_CHECK( PB_INT_ADD_OK( year, years ) );
         year += years;
     }
+
     void shiftDays(int64_t days) {
         if (days < 0 && days > -day) day += days;
         else if (days < 0) setDayNumber(dayNumber() + days);
@@ -87,23 +100,28 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
         }
     }
 };
+
 PB_DEFINE_TYPE(PbTime, pbTime, pb, PB_TIME);
 
 New<PbTime> pbTimeCreate() { return pb::make<PbTime>(); }
+
 New<PbTime> pbTimeCreateFrom(PbTime* from) {
     PB_CHECK( from );
     return pb::make<PbTime>(*from);
 }
+
 New<PbTime> pbTimeNow() {
     Ref<PbTime> tm = pbTimeCreate();
     pbTimeSetNow(&tm);
     return tm;
 }
+
 void pbTimeSetNow(PbTime** tm) {
     time_t t = time(nullptr);
     PB_CHECK( t >= 0 );
     PB_CHECK( PB_EDIT( tm ).setSystemTime( t ) );
 }
+
 New<PbTime> pbTimeTryCreateFromSystemTime(int64_t year, int64_t month, int64_t day, int64_t hour, int64_t minute,
                                           int64_t second) {
     if (!PB_MONTH_OK(month) || !PB_DAY_OK(day) || !PB_HOUR_OK(hour) || !PB_MINUTE_OK(minute)) return nullptr;
@@ -117,10 +135,12 @@ New<PbTime> pbTimeTryCreateFromSystemTime(int64_t year, int64_t month, int64_t d
     tm->second = second;
     return tm;
 }
+
 New<PbTime> pbTimeTryCreateFromTimeT(time_t t) {
     Ref<PbTime> tm = pbTimeCreate();
     return tm->setSystemTime(t) ? tm : Ref<PbTime>();
 }
+
 int pbTimeTryConvertFromTimeT(PbTime** tm, const time_t* t) {
     PB_CHECK( tm );
     PB_CHECK( t );
@@ -129,6 +149,7 @@ int pbTimeTryConvertFromTimeT(PbTime** tm, const time_t* t) {
     std::swap(*tm, *&converted);
     return true;
 }
+
 int pbTimeTryConvertToTimeT(PbTime* tm, time_t* out) {
     PB_CHECK( tm );
     time_t t = -1;
@@ -155,6 +176,7 @@ static bool parseDate(PbTime* tm, PbString* text) {
     if (length > 2 && !pb::isInt(Ref(pb::stringAt(pieces, 2)), 10, &tm->day)) return false;
     return PB_MONTH_OK(tm->month) && PB_DAY_OK(tm->day) && tm->isValid();
 }
+
 static bool parseTimeOfDay(PbTime* tm, PbString* text) {
     Ref<PbVector> pieces = pbStringSplitChar(text, ':', 3);
     int64_t* fields[] = {&tm->hour, &tm->minute, &tm->second};
@@ -162,11 +184,13 @@ static bool parseTimeOfDay(PbTime* tm, PbString* text) {
         if (!pb::isInt(Ref(pb::stringAt(pieces, i)), 10, fields[i])) return false;
     return PB_HOUR_OK(tm->hour) && PB_MINUTE_OK(tm->minute) && PB_SECOND_OK(tm->second);
 }
+
 static bool isWeekday(PbTime* tm, PbString* text) {
     std::string name = pb::text(text);
     return name.size() > 2 && name.front() == '(' && name.back() == ')' &&
            pbWeekdayFromString(Ref(pb::string(name.substr(1, name.size() - 2)))) == tm->weekday();
 }
+
 New<PbTime> pbTimeTryCreateFromString(PbString* pbs) {
     PB_CHECK( pbs );
     Ref<PbTime> tm = pbTimeCreate();
@@ -194,21 +218,26 @@ int pbTimeLeapYear(PbTime* tm) {
     PB_CHECK( tm );
     return isLeapYear(tm->year);
 }
+
 int64_t pbTimeDaysInYear(PbTime* tm) { return pbTimeLeapYear(tm) ? 366 : 365; }
+
 int64_t pbTimeDaysInMonth(PbTime* tm) {
     PB_CHECK( tm );
     return daysInMonth(tm->year, tm->month);
 }
+
 int pbTimeValid(PbTime* tm) {
     PB_CHECK( tm );
     return tm->isValid();
 }
+
 int64_t pbTimeDayOfYear(PbTime* tm) {
     PB_CHECK( tm );
     int64_t days = tm->day;
     for (int64_t month = 1; month < tm->month; ++month) days += daysInMonth(tm->year, month);
     return days;
 }
+
 int64_t pbTimeWeekday(PbTime* tm) {
     PB_CHECK( tm );
     return tm->weekday();
@@ -219,6 +248,7 @@ void pbTimeShiftYears(PbTime** tm, int64_t years) {
     edited.shiftYear(years);
     edited.skipMissingDay();
 }
+
 void pbTimeShiftMonths(PbTime** tm, int64_t months) {
     PbTime& edited = PB_EDIT( tm );
     int64_t month = edited.month + months % 12, carry = month > 12 ? 1 : month < 1 ? -1 : 0;
@@ -226,6 +256,7 @@ void pbTimeShiftMonths(PbTime** tm, int64_t months) {
     edited.shiftYear(months / 12 + carry);
     edited.skipMissingDay();
 }
+
 void pbTimeShiftDays(PbTime** tm, int64_t days) { PB_EDIT( tm ).shiftDays(days); }
 
 // Shifts one unit of the time of day and gives what it carries into the next larger one.
@@ -235,18 +266,22 @@ static int64_t shift(int64_t& value, int64_t count, int64_t base) {
     value -= base * carry;
     return count / base + carry;
 }
+
 void pbTimeShiftHours(PbTime** tm, int64_t hours) {
     PbTime& edited = PB_EDIT( tm );
     edited.shiftDays(shift(edited.hour, hours, 24));
 }
+
 void pbTimeShiftMinutes(PbTime** tm, int64_t minutes) {
     PbTime& edited = PB_EDIT( tm );
     pbTimeShiftHours(tm, shift(edited.minute, minutes, 60));
 }
+
 void pbTimeShiftSeconds(PbTime** tm, int64_t seconds) {
     PbTime& edited = PB_EDIT( tm );
     pbTimeShiftMinutes(tm, shift(edited.second, seconds, 60));
 }
+
 int pbTimeDeltaSeconds(PbTime* tmA, PbTime* tmB, int64_t* out) {
     PB_CHECK( tmA );
     PB_CHECK( tmB );
@@ -267,12 +302,16 @@ int64_t pbWeekdayFromString(PbString* pbs) {
         if (pbStringEqualsCaseFoldCstr(name, weekdays[wd], -1)) return int64_t(wd);
     return -1;
 }
+
 New<PbString> pbWeekdayToString(int64_t wd) {
     PB_CHECK( PB_WEEKDAY_OK( wd ) );
     return pbStringCreateFromCstr(weekdays[wd], -1);
 }
 
 static PbTime* started;
+
 void pb___TimeStartup() { started = pbTimeNow().obj; }
+
 void pb___TimeShutdown() { pb::release(std::exchange(started, nullptr)); }
+
 New<PbTime> pb___TimeStarted() { return New(pb::retain(started)); }

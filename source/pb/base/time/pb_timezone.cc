@@ -11,6 +11,7 @@
 struct Zone {
     const char *windows, *iana;
 };
+
 // Windows names of time zones and the IANA names of each, separated by blanks; the first one is preferred.
 static constexpr Zone zones[] = {
     {"UTC-11", "Pacific/Pago_Pago Pacific/Niue Pacific/Midway Etc/GMT+11"},
@@ -221,30 +222,37 @@ void pb___TimezoneStartup() {
     }
     pb___TimezoneStartupImp();
 }
+
 void pb___TimezoneShutdown() {
     pb___TimezoneShutdownImp();
     pb::drop(winToIanaDict);
     pb::drop(ianaToWinDict);
 }
+
 void pb___TimezoneStartupImp() { tzset(); }
+
 void pb___TimezoneShutdownImp() {}
 
 New<PbString> pbTimezoneWindowsToIana(PbString* name) {
     PB_CHECK( name );
     return New(pbStringFrom(pbDictStringKey(winToIanaDict, name).obj));
 }
+
 New<PbString> pbTimezoneIanaToWindows(PbString* name) {
     PB_CHECK( name );
     return New(pbStringFrom(pbDictStringKey(ianaToWinDict, name).obj));
 }
+
 int pbTimezoneWindowsOk(PbString* name) {
     PB_CHECK( name );
     return pbDictHasStringKey(winToIanaDict, name);
 }
+
 int pbTimezoneIanaOk(PbString* name) {
     PB_CHECK( name );
     return pbDictHasStringKey(ianaToWinDict, name);
 }
+
 New<PbVector> pbTimezoneList() { return pbDictKeysVector(ianaToWinDict); }
 
 // The last first word that is no comment.
@@ -254,6 +262,7 @@ static std::string zoneOfList(std::istream& file) {
         if (std::istringstream(line) >> word && word.front() != '#') zone = word;
     return zone;
 }
+
 // The value of the first line with the key, of KEY="value" form.
 static std::string zoneOfSetting(const char* name, const std::string& key) {
     std::ifstream file(name);
@@ -267,6 +276,7 @@ static std::string zoneOfSetting(const char* name, const std::string& key) {
     }
     return "";
 }
+
 static std::string zoneOfLink() {
     char target[4096];
     ssize_t length = readlink("/etc/localtime", target, sizeof target);
@@ -276,12 +286,14 @@ static std::string zoneOfLink() {
     std::string zone = at == path.npos ? "" : path.substr(at + folder.size());
     return zone.size() <= 128 ? zone : "";
 }
+
 New<PbString> pbTimezone() {
     if (std::ifstream file("/etc/timezone"); file) return pb::string(zoneOfList(file));
     std::string zone = zoneOfSetting("/etc/sysconfig/clock", "ZONE");
     if (zone.empty()) zone = zoneOfSetting("/etc/TIMEZONE", "TZ");
     return pb::string(zone.empty() ? zoneOfLink() : zone);
 }
+
 int64_t pbTimezoneUtcOffset() {
     time_t now = time(nullptr);
     tm local;

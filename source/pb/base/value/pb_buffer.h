@@ -148,9 +148,11 @@ namespace pb {
 inline std::string_view bytes(PbBuffer* buf) {
     return {reinterpret_cast<const char*>(pbBufferBacking(buf)), size_t(pbBufferLength(buf))};
 }
+
 inline void append(PbBuffer** buf, std::string_view bytes) {
     pbBufferAppendBytes(buf, reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
 }
+
 inline New<PbBuffer> buffer(std::string_view bytes) {
     return pbBufferCreateFromBytesCopy(reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
 }

@@ -18,33 +18,41 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
     struct Entry {
         PbObj* key;
         PbObj* val;
+
         void retain() const {
             pb::retain(key);
             pb::retain(val);
         }
+
         void release() const {
             pb::release(key);
             pb::release(val);
         }
     };
+
     struct Place {
         int64_t idx;
         bool isFound;  // otherwise the key belongs there
     };
+
     int64_t alloc = inlineEntries, length = 0;
     Entry* items = entries;  // in the order of the keys
     Entry entries[inlineEntries];
 
     PbDict() {}
+
     PbDict(const PbDict& src) : PbDict() {
         std::copy(src.begin(), src.end(), makeRoom(0, src.length));
         for (const Entry& entry : *this) entry.retain();
     }
+
     ~PbDict() {
         for (const Entry& entry : *this) entry.release();
         if (items != entries) pbMemFree(items);
     }
+
     Entry* begin() const { return items; }
+
     Entry* end() const { return items + length; }
 
     std::strong_ordering operator<=>(const PbDict& that) const {
@@ -54,6 +62,7 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
         }
         return length <=> that.length;
     }
+
     New<PbString> toString() const {
         Ref<PbString> pbs = pbStringCreateFromCstr("{", 1);
         for (const Entry& entry : *this) {
@@ -83,6 +92,7 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
         }
         return {high, false};
     }
+
     Place findObj(PbObj* key) const {
         return find([key](PbObj* other) { return pbObjCompare(other, key); });
     }
@@ -96,6 +106,7 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
         alloc = std::max(newAlloc, inlineEntries);
         pb___ObjDbgSetAllocationSizeN(this, block == entries ? 0 : alloc, sizeof(Entry));
     }
+
     // Opens a gap of count entries, which the caller fills.
     Entry* makeRoom(int64_t at, int64_t count) {
         int64_t longer = length + count;
@@ -104,24 +115,30 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
         length = longer;
         return items + at;
     }
+
     void compact() {
         if (items != entries && alloc - length > 2 * slack(length)) resize(length);
     }
 };
+
 PB_DEFINE_TYPE(PbDict, pbDict, pb, PB_DICT);
 
 static PbDict* pb___DictEmpty;
+
 void pb___DictStartup() {
     static PbDict* const immortal = pb::makeImmortal(pb::make<PbDict>());
     pb___DictEmpty = immortal;
 }
+
 void pb___DictShutdown() { pb::drop(pb___DictEmpty); }
 
 New<PbDict> pbDictCreate() { return New(pb___DictEmpty); }
+
 New<PbDict> pbDictCreateFrom(PbDict* src) {
     PB_CHECK( src );
     return pb::make<PbDict>(*src);
 }
+
 New<PbDict> pbDictCreateWithKeysAndValues(PbVector* keysVector, PbVector* valuesVector) {
     PB_CHECK( keysVector );
     PB_CHECK( valuesVector );
@@ -138,15 +155,20 @@ int64_t pbDictLength(PbDict* dict) {
     PB_CHECK( dict );
     return dict->length;
 }
+
 using Entry = PbDict::Entry;
+
 static const Entry& entryAt(PbDict* dict, int64_t idx) {
     PB_CHECK( dict );
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < dict->length );
     return dict->items[idx];
 }
+
 New<PbObj> pbDictKeyAt(PbDict* dict, int64_t idx) { return New(pb::retain(entryAt(dict, idx).key)); }
+
 New<PbObj> pbDictValueAt(PbDict* dict, int64_t idx) { return New(pb::retain(entryAt(dict, idx).val)); }
+
 static New<PbVector> vectorOf(PbDict* dict, PbObj* Entry::*member) {
     PB_CHECK( dict );
     if (dict->length == 0) return pbVectorCreate();
@@ -155,7 +177,9 @@ static New<PbVector> vectorOf(PbDict* dict, PbObj* Entry::*member) {
                    [member](const Entry& entry) { return pb::retain(entry.*member); });
     return pbVectorCreateFromObjsUse(objs, dict->length);
 }
+
 New<PbVector> pbDictKeysVector(PbDict* dict) { return vectorOf(dict, &Entry::key); }
+
 New<PbVector> pbDictValuesVector(PbDict* dict) { return vectorOf(dict, &Entry::val); }
 
 static void checkIndex(PbDict** dict, int64_t idx) {
@@ -164,12 +188,14 @@ static void checkIndex(PbDict** dict, int64_t idx) {
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < (*dict)->length );
 }
+
 void pbDictSetValueAt(PbDict** dict, int64_t idx, PbObj* value) {
     checkIndex(dict, idx);
     PB_CHECK( value );
     Ref<PbObj> held = value;  // which may be *dict itself: then that is copied
     std::swap(*&held, PB_EDIT( dict ).items[idx].val);
 }
+
 void pbDictDelAt(PbDict** dict, int64_t idx) {
     checkIndex(dict, idx);
     if ((*dict)->length == 1) return pbDictClear(dict);
@@ -183,17 +209,23 @@ void pbDictDelAt(PbDict** dict, int64_t idx) {
 
 // By key
 static int64_t indexOf(PbDict::Place place) { return place.isFound ? place.idx : -1; }
+
 static New<PbObj> valueOrNull(PbDict* dict, int64_t idx) { return idx < 0 ? nullptr : pbDictValueAt(dict, idx); }
+
 static void delIfFound(PbDict** dict, int64_t idx) {
     if (idx >= 0) pbDictDelAt(dict, idx);
 }
+
 int64_t pbDictIndexOfObjKey(PbDict* dict, PbObj* key) {
     PB_CHECK( dict );
     PB_CHECK( key );
     return indexOf(dict->findObj(key));
 }
+
 int pbDictHasObjKey(PbDict* dict, PbObj* key) { return pbDictIndexOfObjKey(dict, key) >= 0; }
+
 New<PbObj> pbDictObjKey(PbDict* dict, PbObj* key) { return valueOrNull(dict, pbDictIndexOfObjKey(dict, key)); }
+
 void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
@@ -206,6 +238,7 @@ void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value) {
     if (isFound) std::exchange(self.items[idx], entry).release();
     else *self.makeRoom(idx, 1) = entry;
 }
+
 void pbDictDelObjKey(PbDict** dict, PbObj* key) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
@@ -237,10 +270,12 @@ static int64_t compareText(PbObj* key, std::span<const uint32_t> text) {
     int order = wmemcmp(wide(chs.data()), wide(text.data()), std::min(chs.size(), text.size()));
     return order ? order : std::ssize(chs) - std::ssize(text);
 }
+
 static int64_t indexOfText(PbDict* dict, const pb::TextArgument& text) {
     PB_CHECK( dict );
     return indexOf(dict->find([&text](PbObj* key) { return compareText(key, text); }));
 }
+
 #define TEXT_KEY(Kind, Char, create)                                                     \
     int64_t pbDictIndexOf##Kind(PbDict* dict, const Char* key, int64_t length) {         \
         return indexOfText(dict, {key, length});                                         \
@@ -284,6 +319,7 @@ void pbDictClear(PbDict** dict) {
     PB_CHECK( *dict );
     pb::release(std::exchange(*dict, pb___DictEmpty));
 }
+
 void pb___DictClear(PbDict** dict) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
@@ -301,6 +337,7 @@ void pbDictInclude(PbDict** dest, PbDict* src, int replace) {
     for (const Entry& entry : *src)
         if (replace || !pbDictHasObjKey(*dest, entry.key)) pbDictSetObjKey(dest, entry.key, entry.val);
 }
+
 void pbDictExclude(PbDict** dest, PbDict* src) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
@@ -308,6 +345,7 @@ void pbDictExclude(PbDict** dest, PbDict* src) {
     if (src == *dest) return pbDictClear(dest);
     for (const Entry& entry : *src) pbDictDelObjKey(dest, entry.key);
 }
+
 void pbDictIntersect(PbDict** dest, PbDict* src, int take) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
@@ -321,6 +359,7 @@ void pbDictIntersect(PbDict** dest, PbDict* src, int take) {
     }
     std::swap(*dest, *&common);
 }
+
 int pbDictDisjoint(PbDict* dictA, PbDict* dictB) {
     PB_CHECK( dictA );
     PB_CHECK( dictB );

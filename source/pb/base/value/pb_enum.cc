@@ -9,9 +9,11 @@ struct PbEnum : pb::Object<PbEnum, pb___sort_PB_ENUM> {
     std::map<Ref<PbString>, int64_t> names;
     std::map<int64_t, Ref<PbString>> values;  // with the name that each generates
 };
+
 PB_DEFINE_TYPE(PbEnum, pbEnum, pb, PB_ENUM);
 
 New<PbEnum> pbEnumCreate() { return pb::make<PbEnum>(); }
+
 New<PbEnum> pbEnumCreateFrom(PbEnum* source) {
     PB_CHECK( source );
     return pb::make<PbEnum>(*source);
@@ -23,6 +25,7 @@ int64_t pbEnumEnumerant(PbEnum* en, PbString* name) {
     auto found = en->names.find(name);
     return found == en->names.end() ? -1 : found->second;
 }
+
 int pbEnumHasEnumerant(PbEnum* en, PbString* name) { return pbEnumEnumerant(en, name) != -1; }
 
 void pbEnumSetEnumerant(PbEnum** en, PbString* name, int64_t value) {
@@ -32,6 +35,7 @@ void pbEnumSetEnumerant(PbEnum** en, PbString* name, int64_t value) {
     table.names[name] = value;
     table.values[value] = name;
 }
+
 void pbEnumDelEnumerant(PbEnum** en, PbString* name) {
     PB_CHECK( en );
     PB_CHECK( name );
@@ -42,6 +46,7 @@ void pbEnumDelEnumerant(PbEnum** en, PbString* name) {
     table.names.erase(name);
     table.values.erase(value);
 }
+
 New<PbVector> pbEnumEnumerantsVector(PbEnum* en) {
     PB_CHECK( en );
     Ref<PbVector> vec = pbVectorCreate();
@@ -54,6 +59,7 @@ New<PbString> pbEnumGenerate(PbEnum* en, int64_t value) {
     auto found = en->values.find(value);
     return found == en->values.end() ? Ref<PbString>() : found->second;
 }
+
 int64_t pbEnumParse(PbEnum* en, PbString* pbs) {
     PB_CHECK( en );
     PB_CHECK( pbs );
@@ -67,24 +73,31 @@ int64_t pbEnumParse(PbEnum* en, PbString* pbs) {
 int64_t pbEnumEnumerantCstr(PbEnum* en, const char* name, int64_t length) {
     return pbEnumEnumerant(en, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 int64_t pbEnumEnumerantWcstr(PbEnum* en, const wchar_t* name, int64_t length) {
     return pbEnumEnumerant(en, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 int pbEnumHasEnumerantCstr(PbEnum* en, const char* name, int64_t length) {
     return pbEnumHasEnumerant(en, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 int pbEnumHasEnumerantWcstr(PbEnum* en, const wchar_t* name, int64_t length) {
     return pbEnumHasEnumerant(en, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 void pbEnumSetEnumerantCstr(PbEnum** en, const char* name, int64_t length, int64_t value) {
     pbEnumSetEnumerant(en, Ref(pbStringCreateFromCstr(name, length)), value);
 }
+
 void pbEnumSetEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length, int64_t value) {
     pbEnumSetEnumerant(en, Ref(pbStringCreateFromWcstr(name, length)), value);
 }
+
 void pbEnumDelEnumerantCstr(PbEnum** en, const char* name, int64_t length) {
     pbEnumDelEnumerant(en, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 void pbEnumDelEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length) {
     pbEnumDelEnumerant(en, Ref(pbStringCreateFromWcstr(name, length)));
 }

@@ -33,12 +33,14 @@ struct Name {
     const char* name;
     int64_t value;
 };
+
 inline PbEnum* enumOf(std::initializer_list<Name> names) {
     PbEnum* en = pbEnumCreate().obj;
     for (const Name& n : names) pbEnumSetEnumerantCstr(&en, n.name, -1, n.value);
     return en;
 }
 }  // namespace pb
+
 #define PB_NAME(constant) \
     pb::Name { #constant, constant }
 

@@ -11,9 +11,11 @@ struct PbFlagset : pb::Object<PbFlagset, pb___sort_PB_FLAGSET> {
     std::map<Ref<PbString>, int64_t> names;
     std::array<Ref<PbString>, PB_INT_BITS> bits;  // with the name that each generates
 };
+
 PB_DEFINE_TYPE(PbFlagset, pbFlagset, pb, PB_FLAGSET);
 
 New<PbFlagset> pbFlagsetCreate() { return pb::make<PbFlagset>(); }
+
 New<PbFlagset> pbFlagsetCreateFrom(PbFlagset* source) {
     PB_CHECK( source );
     return pb::make<PbFlagset>(*source);
@@ -25,6 +27,7 @@ int64_t pbFlagsetFlag(PbFlagset* fs, PbString* name) {
     auto found = fs->names.find(name);
     return found == fs->names.end() ? 0 : found->second;
 }
+
 int pbFlagsetHasFlag(PbFlagset* fs, PbString* name) { return pbFlagsetFlag(fs, name) != 0; }
 
 void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value) {
@@ -35,6 +38,7 @@ void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value) {
     set.names[name] = value;
     set.bits[pbIntBitLowest(value)] = name;
 }
+
 void pbFlagsetDelFlag(PbFlagset** fs, PbString* name) {
     PB_CHECK( fs );
     PB_CHECK( name );
@@ -45,6 +49,7 @@ void pbFlagsetDelFlag(PbFlagset** fs, PbString* name) {
     set.names.erase(name);
     set.bits[pbIntBitLowest(value)] = nullptr;
 }
+
 New<PbVector> pbFlagsetFlagsVector(PbFlagset* fs) {
     PB_CHECK( fs );
     Ref<PbVector> vec = pbVectorCreate();
@@ -63,6 +68,7 @@ New<PbString> pbFlagsetGenerate(PbFlagset* fs, int64_t flags) {
     }
     return text;
 }
+
 static int64_t parsePart(PbFlagset* fs, PbString* part) {
     int64_t number, known = 0;
     if (!pb::isInt(part, -1, &number)) return pbFlagsetFlag(fs, part);
@@ -70,6 +76,7 @@ static int64_t parsePart(PbFlagset* fs, PbString* part) {
         if (fs->bits[bit]) known = pbIntBitSet(known, bit);
     return number & known;
 }
+
 int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs) {
     PB_CHECK( fs );
     PB_CHECK( pbs );
@@ -86,24 +93,31 @@ int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs) {
 int64_t pbFlagsetFlagCstr(PbFlagset* fs, const char* name, int64_t length) {
     return pbFlagsetFlag(fs, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 int64_t pbFlagsetFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length) {
     return pbFlagsetFlag(fs, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 int pbFlagsetHasFlagCstr(PbFlagset* fs, const char* name, int64_t length) {
     return pbFlagsetHasFlag(fs, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 int pbFlagsetHasFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length) {
     return pbFlagsetHasFlag(fs, Ref(pbStringCreateFromWcstr(name, length)));
 }
+
 void pbFlagsetSetFlagCstr(PbFlagset** fs, const char* name, int64_t length, int64_t value) {
     pbFlagsetSetFlag(fs, Ref(pbStringCreateFromCstr(name, length)), value);
 }
+
 void pbFlagsetSetFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length, int64_t value) {
     pbFlagsetSetFlag(fs, Ref(pbStringCreateFromWcstr(name, length)), value);
 }
+
 void pbFlagsetDelFlagCstr(PbFlagset** fs, const char* name, int64_t length) {
     pbFlagsetDelFlag(fs, Ref(pbStringCreateFromCstr(name, length)));
 }
+
 void pbFlagsetDelFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length) {
     pbFlagsetDelFlag(fs, Ref(pbStringCreateFromWcstr(name, length)));
 }

@@ -34,6 +34,7 @@ constexpr bool areDifferent(std::initializer_list<Name> names) {
             if (std::string_view(n.name) == other->name) return false;
     return true;
 }
+
 inline PbFlagset* flagsetOf(std::initializer_list<Name> names) {
     PbFlagset* fs = pbFlagsetCreate().obj;
     for (const Name& n : names) pbFlagsetSetFlagCstr(&fs, n.name, -1, n.value);

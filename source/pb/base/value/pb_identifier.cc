@@ -6,10 +6,14 @@
 
 struct PbIdentifier : pb::Object<PbIdentifier, pb___sort_PB_IDENTIFIER> {
     Ref<PbString> string;
+
     explicit PbIdentifier(const Ref<PbString>& string) : string(string) {}
+
     auto operator<=>(const PbIdentifier&) const = default;
+
     New<PbString> toString() const { return string; }
 };
+
 PB_DEFINE_TYPE(PbIdentifier, pbIdentifier, pb, PB_IDENTIFIER);
 
 static bool isDigit(uint32_t ch) { return pb::isDigit(ch) || (ch >= 'A' && ch <= 'F'); }
@@ -24,20 +28,24 @@ New<PbIdentifier> pbIdentifierCreate() {
     }
     return pb::make<PbIdentifier>(Ref(pbStringCreateFromCharsCopy(chs, 32)));
 }
+
 New<PbIdentifier> pbIdentifierTryCreateFromString(PbString* pbs) {
     PB_CHECK( pbs );
     const uint32_t* chs = pbStringBacking(pbs);
     if (pbStringLength(pbs) != 32 || !std::all_of(chs, chs + 32, isDigit)) return nullptr;
     return pb::make<PbIdentifier>(Ref(pbs));
 }
+
 New<PbIdentifier> pbIdentifierTryCreateFromBuffer(PbBuffer* buf) {
     PB_CHECK( buf );
     return pbIdentifierTryCreateFromString(Ref(pbCharsetConvertBufferToString(PB_CHARSET_ASCII, buf)));
 }
+
 New<PbString> pbIdentifierString(PbIdentifier* id) {
     PB_CHECK( id );
     return id->string;
 }
+
 New<PbBuffer> pbIdentifierBuffer(PbIdentifier* id) {
     PB_CHECK( id );
     return pbCharsetConvertStringToBuffer(PB_CHARSET_ASCII, id->string);

@@ -3,12 +3,16 @@
 
 // A value and its priority, never changed: so its place among the others stays right.
 extern "C" PbSort pb___sort_PB___PRIORITY_MAP_ENTRY;
+
 struct PbPriorityMapEntry : pb::Object<PbPriorityMapEntry, pb___sort_PB___PRIORITY_MAP_ENTRY> {
     int64_t priority;
     Ref<PbObj> value;
+
     PbPriorityMapEntry(int64_t priority, PbObj* value) : priority(priority), value(value) {}
+
     auto operator<=>(const PbPriorityMapEntry&) const = default;
 };
+
 constinit PbSort pb___sort_PB___PRIORITY_MAP_ENTRY = {{1},
                                                       &pb___module,
                                                       "PB___PRIORITY_MAP_ENTRY",
@@ -19,6 +23,7 @@ constinit PbSort pb___sort_PB___PRIORITY_MAP_ENTRY = {{1},
 struct PbPriorityMap : pb::Object<PbPriorityMap, pb___sort_PB_PRIORITY_MAP> {
     Ref<PbDict> entries = pbDictCreate();  // to their values
     Ref<PbDict> index = pbDictCreate();    // from values to entries
+
     std::strong_ordering operator<=>(const PbPriorityMap& that) const { return entries <=> that.entries; }
 
     Ref<PbPriorityMapEntry> entryOf(PbObj* value) const {
@@ -26,9 +31,11 @@ struct PbPriorityMap : pb::Object<PbPriorityMap, pb___sort_PB_PRIORITY_MAP> {
         return static_cast<PbPriorityMapEntry*>(static_cast<PbObj*>(entry));
     }
 };
+
 PB_DEFINE_TYPE(PbPriorityMap, pbPriorityMap, pb, PB_PRIORITY_MAP);
 
 New<PbPriorityMap> pbPriorityMapCreate() { return pb::make<PbPriorityMap>(); }
+
 New<PbPriorityMap> pbPriorityMapCreateFrom(PbPriorityMap* map) {
     PB_CHECK( map );
     return pb::make<PbPriorityMap>(*map);
@@ -38,25 +45,30 @@ int64_t pbPriorityMapLength(PbPriorityMap* map) {
     PB_CHECK( map );
     return pbDictLength(map->entries);
 }
+
 int64_t pbPriorityMapPriorityAt(PbPriorityMap* map, int64_t idx) {
     PB_CHECK( map );
     Ref<PbObj> entry = pbDictKeyAt(map->entries, idx);
     return static_cast<PbPriorityMapEntry*>(static_cast<PbObj*>(entry))->priority;
 }
+
 New<PbObj> pbPriorityMapValueAt(PbPriorityMap* map, int64_t idx) {
     PB_CHECK( map );
     return pbDictValueAt(map->entries, idx);
 }
+
 New<PbVector> pbPriorityMapValuesVector(PbPriorityMap* map) {
     PB_CHECK( map );
     return pbDictValuesVector(map->entries);
 }
+
 int64_t pbPriorityMapIndexOf(PbPriorityMap* map, PbObj* value) {
     PB_CHECK( map );
     PB_CHECK( value );
     Ref<PbPriorityMapEntry> entry = map->entryOf(value);
     return entry ? pbDictIndexOfObjKey(map->entries, entry) : -1;
 }
+
 int pbPriorityMapHas(PbPriorityMap* map, PbObj* value) {
     PB_CHECK( map );
     PB_CHECK( value );
@@ -68,14 +80,18 @@ static New<PbObj> lookAt(PbPriorityMap* map, int64_t idx, int64_t* priority) {
     if (priority) *priority = isThere ? pbPriorityMapPriorityAt(map, idx) : 0;
     return isThere ? pbPriorityMapValueAt(map, idx) : nullptr;
 }
+
 New<PbObj> pbPriorityMapLowest(PbPriorityMap* map, int64_t* priority) { return lookAt(map, 0, priority); }
+
 New<PbObj> pbPriorityMapHighest(PbPriorityMap* map, int64_t* priority) {
     return lookAt(map, pbPriorityMapLength(map) - 1, priority);
 }
+
 New<PbObj> pbPriorityMapHigher(PbPriorityMap* map, PbObj* value, int64_t* priority) {
     int64_t idx = pbPriorityMapIndexOf(map, value);
     return lookAt(map, idx < 0 ? idx : idx + 1, priority);
 }
+
 New<PbObj> pbPriorityMapLower(PbPriorityMap* map, PbObj* value, int64_t* priority) {
     return lookAt(map, pbPriorityMapIndexOf(map, value) - 1, priority);
 }
@@ -91,17 +107,20 @@ void pbPriorityMapSet(PbPriorityMap** map, int64_t priority, PbObj* value) {
     pbDictSetObjKey(&self.entries, entry, value);
     pbDictSetObjKey(&self.index, value, entry);
 }
+
 void pbPriorityMapDel(PbPriorityMap** map, PbObj* value) {
     PB_CHECK( map );
     int64_t idx = pbPriorityMapIndexOf(*map, value);
     if (idx >= 0) pbPriorityMapDelAt(map, idx);
 }
+
 void pbPriorityMapDelAt(PbPriorityMap** map, int64_t idx) {
     PbPriorityMap& self = PB_EDIT( map );
     Ref<PbObj> value = pbDictValueAt(self.entries, idx);
     pbDictDelAt(&self.entries, idx);
     pbDictDelObjKey(&self.index, value);
 }
+
 void pbPriorityMapClear(PbPriorityMap** map) {
     PB_CHECK( map );
     PB_CHECK( *map );

@@ -29,6 +29,7 @@ void pbRandomBytes(uint8_t* bytes, int64_t byteCount) {
         byteCount -= count;
     }
 }
+
 void pbRandom(PbBuffer** buffer, int64_t byteCount) {
     PB_CHECK( buffer );
     PB_CHECK( byteCount >= 0 );
@@ -46,18 +47,23 @@ uint8_t pbRandomByte() {
     pbRandomBytes(&byte, 1);
     return byte;
 }
+
 int64_t pbRandomInt() {
     int64_t value;
     pbRandomBytes(reinterpret_cast<uint8_t*>(&value), sizeof value);
     return value;
 }
+
 int64_t pbRandomBits(int64_t bitCount) {
     PB_CHECK( bitCount >= 0 );
     PB_CHECK( bitCount <= PB_INT_BITS );
     return bitCount ? int64_t(uint64_t(pbRandomInt()) >> (PB_INT_BITS - bitCount)) : 0;
 }
+
 int64_t pbRandomBit() { return pbRandomBits(1); }
+
 int64_t pbRandomNonNegativeInt() { return pbRandomBits(63); }
+
 int64_t pbRandomNonNegativeIntRange(int64_t lowVal, int64_t highVal) {
     PB_CHECK( lowVal >= 0 );
     PB_CHECK( highVal >= 0 );
@@ -67,4 +73,5 @@ int64_t pbRandomNonNegativeIntRange(int64_t lowVal, int64_t highVal) {
 }
 
 void pb___RandomStartup() { refill(); }  // a system without random bytes shows at once
+
 void pb___RandomShutdown() {}

@@ -10,8 +10,10 @@ struct PbRangeMap : pb::Object<PbRangeMap, pb___sort_PB_RANGE_MAP> {
         Ref<PbObj> value;
         auto operator<=>(const Range&) const = default;
     };
+
     bool autoCollapse = false;
     std::vector<Range> ranges;  // in order and disjoint
+
     std::strong_ordering operator<=>(const PbRangeMap& that) const { return ranges <=> that.ranges; }
 
     New<PbString> toString() const {
@@ -30,6 +32,7 @@ struct PbRangeMap : pb::Object<PbRangeMap, pb___sort_PB_RANGE_MAP> {
         auto isBefore = [](const Range& range, int64_t key) { return range.endingKey < key; };
         return size_t(std::lower_bound(ranges.begin(), ranges.end(), key, isBefore) - ranges.begin());
     }
+
     // Frees these keys, and returns the index where a range of them belongs.
     size_t clear(int64_t startingKey, int64_t endingKey) {
         size_t first = firstFrom(startingKey);
@@ -44,6 +47,7 @@ struct PbRangeMap : pb::Object<PbRangeMap, pb___sort_PB_RANGE_MAP> {
         ranges.erase(ranges.begin() + ptrdiff_t(first), ranges.begin() + ptrdiff_t(last));
         return first;
     }
+
     // Merges the ranges from first up to last where they touch and have equal values.
     void collapse(size_t first, size_t last) {
         size_t kept = first;
@@ -55,22 +59,27 @@ struct PbRangeMap : pb::Object<PbRangeMap, pb___sort_PB_RANGE_MAP> {
         if (kept + 1 < last) ranges.erase(ranges.begin() + ptrdiff_t(kept + 1), ranges.begin() + ptrdiff_t(last));
     }
 };
+
 PB_DEFINE_TYPE(PbRangeMap, pbRangeMap, pb, PB_RANGE_MAP);
 
 New<PbRangeMap> pbRangeMapCreate() { return pb::make<PbRangeMap>(); }
+
 New<PbRangeMap> pbRangeMapCreateAutoCollapsing() {
     Ref<PbRangeMap> map = pbRangeMapCreate();
     map->autoCollapse = true;
     return map;
 }
+
 New<PbRangeMap> pbRangeMapCreateFrom(PbRangeMap* src) {
     PB_CHECK( src );
     return pb::make<PbRangeMap>(*src);
 }
+
 int pbRangeMapAutoCollapse(PbRangeMap* map) {
     PB_CHECK( map );
     return map->autoCollapse;
 }
+
 void pbRangeMapSetAutoCollapse(PbRangeMap** map, int autoCollapse) {
     PB_CHECK( map );
     if (pbRangeMapAutoCollapse(*map) == (autoCollapse != 0)) return;
@@ -82,15 +91,20 @@ int64_t pbRangeMapLength(PbRangeMap* map) {
     PB_CHECK( map );
     return int64_t(map->ranges.size());
 }
+
 static const PbRangeMap::Range& rangeAt(PbRangeMap* map, int64_t idx) {
     PB_CHECK( map );
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < pbRangeMapLength( map ) );
     return map->ranges[size_t(idx)];
 }
+
 int64_t pbRangeMapStartingKeyAt(PbRangeMap* map, int64_t idx) { return rangeAt(map, idx).startingKey; }
+
 int64_t pbRangeMapEndingKeyAt(PbRangeMap* map, int64_t idx) { return rangeAt(map, idx).endingKey; }
+
 New<PbObj> pbRangeMapObjAt(PbRangeMap* map, int64_t idx) { return rangeAt(map, idx).value; }
+
 New<PbObj> pb___RangeMapObjAt(PbRangeMap* map, int64_t idx, int64_t* startingKey, int64_t* endingKey) {
     const PbRangeMap::Range& range = rangeAt(map, idx);
     if (startingKey) *startingKey = range.startingKey;
@@ -103,10 +117,12 @@ int64_t pb___RangeMapFindKey(PbRangeMap* map, int64_t key) {
     size_t idx = map->firstFrom(key);
     return idx < map->ranges.size() && map->ranges[idx].startingKey <= key ? int64_t(idx) : -1;
 }
+
 New<PbObj> pbRangeMapIntKey(PbRangeMap* map, int64_t key) {
     int64_t idx = pb___RangeMapFindKey(map, key);
     return idx < 0 ? nullptr : pbRangeMapObjAt(map, idx);
 }
+
 int pbRangeMapHasIntKey(PbRangeMap* map, int64_t key) { return pb___RangeMapFindKey(map, key) >= 0; }
 
 void pbRangeMapSetRangeKey(PbRangeMap** map, int64_t startingKey, int64_t endingKey, PbObj* value) {
@@ -118,7 +134,9 @@ void pbRangeMapSetRangeKey(PbRangeMap** map, int64_t startingKey, int64_t ending
     self.ranges.insert(self.ranges.begin() + ptrdiff_t(idx), std::move(range));
     if (self.autoCollapse) self.collapse(idx - (idx > 0), std::min(idx + 2, self.ranges.size()));
 }
+
 void pbRangeMapSetIntKey(PbRangeMap** map, int64_t key, PbObj* value) { pbRangeMapSetRangeKey(map, key, key, value); }
+
 void pbRangeMapDelRangeKey(PbRangeMap** map, int64_t startingKey, int64_t endingKey) {
     PB_CHECK( map );
     PB_CHECK( *map );
@@ -127,11 +145,14 @@ void pbRangeMapDelRangeKey(PbRangeMap** map, int64_t startingKey, int64_t ending
     if (first < (*map)->ranges.size() && (*map)->ranges[first].startingKey <= endingKey)
         PB_EDIT( map ).clear(startingKey, endingKey);
 }
+
 void pbRangeMapDelIntKey(PbRangeMap** map, int64_t key) { pbRangeMapDelRangeKey(map, key, key); }
+
 void pbRangeMapCollapse(PbRangeMap** map) {
     PbRangeMap& self = PB_EDIT( map );
     self.collapse(0, self.ranges.size());
 }
+
 void pbRangeMapClear(PbRangeMap** map) {
     PB_CHECK( map );
     PB_CHECK( *map );

@@ -18,12 +18,16 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
     PbObj* slots[inlineSlots];
 
     PbVector() {}
+
     PbVector(const PbVector& src) : PbVector() { insert(0, src.begin(), src.length); }
+
     ~PbVector() {
         std::for_each(begin(), end(), pb::release<PbObj>);
         if (items != slots) pbMemFree(items);
     }
+
     PbObj** begin() const { return items + fspace; }
+
     PbObj** end() const { return begin() + length; }
 
     std::strong_ordering operator<=>(const PbVector& that) const {
@@ -31,6 +35,7 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
             if (int64_t order = pbObjCompare(begin()[i], that.begin()[i])) return order <=> 0;
         return length <=> that.length;
     }
+
     New<PbString> toString() const {
         Ref<PbString> pbs = pbStringCreateFromCstr("<", 1);
         for (PbObj* const& obj : *this) {
@@ -47,6 +52,7 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
         bspace = back;
         pb___ObjDbgSetAllocationSizeN(this, block == slots ? 0 : front + length + back, sizeof(PbObj*));
     }
+
     // Moves the elements into a new block or the inline slots, with a gap of count slots at index at.
     void rebuild(PbObj** block, int64_t front, int64_t back, int64_t at, int64_t count) {
         PbObj **from = begin(), **old = items;
@@ -56,10 +62,12 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
         useBlock(block, front, back);
         if (old != slots) pbMemFree(old);
     }
+
     void rebuild(int64_t front, int64_t back, int64_t at, int64_t count) {
         int64_t size = front + length + count + back;
         rebuild(static_cast<PbObj**>(pbMemAllocN(size, sizeof(PbObj*))), front, back, at, count);
     }
+
     // Opens a gap of count slots, which the caller fills.
     PbObj** makeRoom(int64_t at, int64_t count) {
         int64_t longer = length + count;
@@ -77,9 +85,11 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
         }
         return begin() + at;
     }
+
     void insert(int64_t at, PbObj* const* src, int64_t count) {
         std::transform(src, src + count, makeRoom(at, count), pb::retain<PbObj>);
     }
+
     // Closes a gap, after the elements in it were released.
     void closeRoom(int64_t at, int64_t count) {
         if (at == 0) {
@@ -91,6 +101,7 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
         length -= count;
         compact();
     }
+
     void compact() {
         if (length == 0) {
             int64_t spare = fspace + bspace;
@@ -102,21 +113,26 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
         }
     }
 };
+
 PB_DEFINE_TYPE(PbVector, pbVector, pb, PB_VECTOR);
 
 static PbVector* pb___VectorEmpty;
+
 void pb___VectorStartup() {
     static PbVector* const immortal = pb::makeImmortal(pb::make<PbVector>());
     pb___VectorEmpty = immortal;
 }
+
 void pb___VectorShutdown() { pb::drop(pb___VectorEmpty); }
 
 New<PbVector> pbVectorCreate() { return New(pb___VectorEmpty); }
+
 New<PbVector> pbVectorCreateFromObj(PbObj* obj) {
     Ref<PbVector> vec = pb::make<PbVector>();
     pbVectorAppendObj(&vec, obj);
     return vec;
 }
+
 New<PbVector> pbVectorCreateFromObjsUse(PbObj** src, int64_t count) {
     PB_CHECK( count >= 0 );
     PB_CHECK( count == 0 || src );
@@ -127,6 +143,7 @@ New<PbVector> pbVectorCreateFromObjsUse(PbObj** src, int64_t count) {
     vec->useBlock(src, 0, 0);
     return vec;
 }
+
 New<PbVector> pbVectorCreateFromObjsCopy(PbObj* const* src, int64_t count) {
     Ref<PbVector> vec = pbVectorCreate();
     pbVectorAppendObjs(&vec, src, count);
@@ -137,23 +154,29 @@ int64_t pbVectorLength(PbVector* vec) {
     PB_CHECK( vec );
     return vec->length;
 }
+
 static PbObj* elementAt(PbVector* vec, int64_t idx) {
     PB_CHECK( vec );
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < vec->length );
     return vec->begin()[idx];
 }
+
 New<PbObj> pbVectorObjAt(PbVector* vec, int64_t idx) { return New(pb::retain(elementAt(vec, idx))); }
+
 PbSort* pbVectorSortAt(PbVector* vec, int64_t idx) { return pbObjSort(elementAt(vec, idx)); }
+
 PbObj* const* pbVectorBacking(PbVector* vec) {
     PB_CHECK( vec );
     return vec->begin();
 }
+
 int pbVectorContainsOnly(PbVector* vec, PbSort* sort) {
     PB_CHECK( vec );
     PB_CHECK( sort );
     return std::all_of(vec->begin(), vec->end(), [sort](PbObj* obj) { return pbObjSort(obj) == sort; });
 }
+
 int64_t pbVectorIndexOfObj(PbVector* vec, PbObj* obj, int compare) {
     PB_CHECK( vec );
     PB_CHECK( obj );
@@ -162,6 +185,7 @@ int64_t pbVectorIndexOfObj(PbVector* vec, PbObj* obj, int compare) {
     });
     return found == vec->end() ? -1 : found - vec->begin();
 }
+
 int pbVectorHasObj(PbVector* vec, PbObj* obj, int compare) { return pbVectorIndexOfObj(vec, obj, compare) >= 0; }
 
 // Inserting. Whatever is inserted is held first: it may be *vec itself, which then is left as it was and copied.
@@ -170,11 +194,13 @@ static int64_t lengthOf(PbVector** vec) {
     PB_CHECK( *vec );
     return (*vec)->length;
 }
+
 static void checkIndex(PbVector** vec, int64_t idx) {
     lengthOf(vec);
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx <= (*vec)->length );
 }
+
 static void checkRange(PbVector* src, int64_t offset, int64_t count) {
     PB_CHECK( src );
     PB_CHECK( offset >= 0 );
@@ -182,26 +208,31 @@ static void checkRange(PbVector* src, int64_t offset, int64_t count) {
     PB_CHECK( PB_INT_ADD_OK( offset, count ) );
     PB_CHECK( offset + count <= src->length );
 }
+
 void pbVectorInsert(PbVector** vec, int64_t idx, PbVector* src) {
     checkIndex(vec, idx);
     PB_CHECK( src );
     pbVectorInsertInner(vec, idx, src, 0, src->length);
 }
+
 void pbVectorInsertLeading(PbVector** vec, int64_t idx, PbVector* src, int64_t count) {
     pbVectorInsertInner(vec, idx, src, 0, count);
 }
+
 void pbVectorInsertTrailing(PbVector** vec, int64_t idx, PbVector* src, int64_t count) {
     checkIndex(vec, idx);
     PB_CHECK( src );
     PB_CHECK( count <= src->length );
     pbVectorInsertInner(vec, idx, src, src->length - count, count);
 }
+
 void pbVectorInsertInner(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count) {
     checkIndex(vec, idx);
     checkRange(src, offset, count);
     Ref<PbVector> held = src;
     if (count > 0) PB_EDIT( vec ).insert(idx, src->begin() + offset, count);
 }
+
 void pbVectorInsertOuter(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count) {
     checkIndex(vec, idx);
     checkRange(src, offset, count);
@@ -209,28 +240,33 @@ void pbVectorInsertOuter(PbVector** vec, int64_t idx, PbVector* src, int64_t off
     pbVectorInsertInner(vec, idx, src, offset + count, src->length - offset - count);
     pbVectorInsertInner(vec, idx, src, 0, offset);
 }
+
 static void checkObjs(PbVector** vec, PbObj* const* src, int64_t count) {
     PB_CHECK( count >= 0 );
     PB_CHECK( count == 0 || src );
     PB_CHECK( PB_INT_ADD_OK( (*vec)->length, count ) );
     for (int64_t i = count; i > 0; --i) PB_CHECK( src[i-1] );
 }
+
 void pbVectorInsertObjs(PbVector** vec, int64_t idx, PbObj* const* src, int64_t count) {
     checkIndex(vec, idx);
     checkObjs(vec, src, count);
     if (count > 0) PB_EDIT( vec ).insert(idx, src, count);
 }
+
 void pb___VectorPushNoRetain(PbVector** vec, PbObj* const* src, int64_t count) {
     int64_t length = lengthOf(vec);
     checkObjs(vec, src, count);
     if (count > 0) std::copy_n(src, count, PB_EDIT( vec ).makeRoom(length, count));
 }
+
 void pbVectorInsertObj(PbVector** vec, int64_t idx, PbObj* obj) {
     checkIndex(vec, idx);
     PB_CHECK( obj );
     pb::retain(obj);
     *PB_EDIT( vec ).makeRoom(idx, 1) = obj;
 }
+
 void pbVectorSetObjAt(PbVector** vec, int64_t idx, PbObj* item) {
     int64_t length = lengthOf(vec);
     PB_CHECK( item );
@@ -312,6 +348,7 @@ void pbVectorClear(PbVector** vec) {
     lengthOf(vec);
     pb::release(std::exchange(*vec, pb___VectorEmpty));
 }
+
 static void checkOwnRange(PbVector** vec, int64_t offset, int64_t count) {
     lengthOf(vec);
     PB_CHECK( offset >= 0 );
@@ -319,6 +356,7 @@ static void checkOwnRange(PbVector** vec, int64_t offset, int64_t count) {
     PB_CHECK( PB_INT_ADD_OK( offset, count ) );
     PB_CHECK( offset + count <= (*vec)->length );
 }
+
 void pbVectorDelInner(PbVector** vec, int64_t offset, int64_t count) {
     checkOwnRange(vec, offset, count);
     if (count == 0) return;
@@ -327,13 +365,17 @@ void pbVectorDelInner(PbVector** vec, int64_t offset, int64_t count) {
     std::for_each_n(self.begin() + offset, count, pb::release<PbObj>);
     self.closeRoom(offset, count);
 }
+
 void pbVectorDelOuter(PbVector** vec, int64_t offset, int64_t count) {
     checkOwnRange(vec, offset, count);
     pbVectorDelInner(vec, offset + count, (*vec)->length - offset - count);
     pbVectorDelInner(vec, 0, (*vec)->length - count);
 }
+
 void pbVectorDelAt(PbVector** vec, int64_t idx) { pbVectorDelInner(vec, idx, 1); }
+
 void pbVectorDelLeading(PbVector** vec, int64_t count) { pbVectorDelInner(vec, 0, count); }
+
 void pbVectorDelTrailing(PbVector** vec, int64_t count) {
     lengthOf(vec);
     PB_CHECK( count <= (*vec)->length );
@@ -341,18 +383,22 @@ void pbVectorDelTrailing(PbVector** vec, int64_t count) {
 }
 
 void pbVectorPush(PbVector** vec, PbObj* obj) { pbVectorAppendObj(vec, obj); }
+
 void pbVectorShift(PbVector** vec, PbObj* obj) { pbVectorPrependObj(vec, obj); }
+
 static New<PbObj> take(PbVector** vec, int64_t idx) {
     PbVector& self = PB_EDIT( vec );
     PbObj* obj = self.begin()[idx];
     self.closeRoom(idx, 1);
     return New(obj);
 }
+
 New<PbObj> pbVectorPop(PbVector** vec) {
     lengthOf(vec);
     PB_CHECK( (*vec)->length );
     return take(vec, (*vec)->length - 1);
 }
+
 New<PbObj> pbVectorUnshift(PbVector** vec) {
     lengthOf(vec);
     PB_CHECK( pbVectorLength( *vec ) );
@@ -365,16 +411,19 @@ void pbVectorReverse(PbVector** vec) {
     PbVector& self = PB_EDIT( vec );
     std::reverse(self.begin(), self.end());
 }
+
 void pbVectorStringize(PbVector** vec) {
     if (lengthOf(vec) == 0) return;
     for (PbObj*& obj : PB_EDIT( vec )) pb::release(std::exchange(obj, pbStringObj(pbObjToString(obj).obj)));
 }
+
 void pbVectorShuffle(PbVector** vec) {
     if (lengthOf(vec) < 2) return;
     PbVector& self = PB_EDIT( vec );
     for (int64_t i = self.length - 1; i > 0; --i)
         std::swap(self.begin()[i], self.begin()[pbRandomNonNegativeIntRange(0, i)]);
 }
+
 void pbVectorQsort(PbVector** vec) {
     PbVector& self = PB_EDIT( vec );
     // Reals are compared with a tolerance, which a stable sort takes: it never runs out of the array.

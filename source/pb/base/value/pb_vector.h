@@ -116,4 +116,29 @@ namespace pb {
 inline New<PbString> stringAt(PbVector* vec, int64_t idx) {
     return New(reinterpret_cast<PbString*>(pbVectorObjAt(vec, idx).obj));
 }
+
+// The elements of a vector, for a range-for: for (PbModule* module : pb::elements<PbModule>(loaded))
+// The range holds the vector as it is now, and lends each element. One of another sort ends the process.
+template <class T> class Elements {
+    Ref<PbVector> vector;
+
+public:
+    struct Iterator {
+        PbObj* const* place;
+
+        T* operator*() const { return from<T>(*place); }
+
+        void operator++() { ++place; }
+
+        bool operator==(const Iterator&) const = default;
+    };
+
+    explicit Elements(Ref<PbVector> vector) : vector(std::move(vector)) {}
+
+    Iterator begin() const { return {pbVectorBacking(vector)}; }
+
+    Iterator end() const { return {pbVectorBacking(vector) + pbVectorLength(vector)}; }
+};
+
+template <class T = PbObj> Elements<T> elements(Ref<PbVector> vector) { return Elements<T>(std::move(vector)); }
 }  // namespace pb

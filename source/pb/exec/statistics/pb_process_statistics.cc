@@ -16,6 +16,7 @@ struct PbProcessStatistics : pb::Object<PbProcessStatistics, pb___sort_PB_PROCES
     Ref<PbProcessStatisticsInterval> sinceCreation;
     Ref<PbProcessStatisticsInterval> sinceReset;
 };
+
 PB_DEFINE_TYPE(PbProcessStatistics, pbProcessStatistics, pb, PB_PROCESS_STATISTICS);
 
 New<PbProcessStatistics> pb___ProcessStatisticsCreate(PbIdentifier* identifier, PbString* domainName,
@@ -43,6 +44,7 @@ New<PbProcessStatistics> pb___ProcessStatisticsCreate(PbIdentifier* identifier, 
     statistics->sinceReset = sinceReset;
     return statistics;
 }
+
 New<PbProcessStatistics> pb___ProcessStatisticsCreateFrom(PbProcessStatistics* source) {
     PB_CHECK( source );
     return pb::make<PbProcessStatistics>(*source);
@@ -70,10 +72,12 @@ New<PbStore> pbProcessStatisticsStore(PbProcessStatistics* statistics) {
 static bool isNumber(PbStore* store, const char* key, int64_t& number) {
     return pb::read(store, key, number) && number >= 0;
 }
+
 static bool isInterval(PbStore* store, const char* key, Ref<PbProcessStatisticsInterval>& interval) {
     pb::restore(store, key, interval, pbProcessStatisticsIntervalTryRestore);
     return interval != nullptr;
 }
+
 New<PbProcessStatistics> pbProcessStatisticsTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessStatistics> statistics = pb::make<PbProcessStatistics>();

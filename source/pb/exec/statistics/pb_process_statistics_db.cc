@@ -9,12 +9,16 @@ struct Family {
     Ref<PbProcessStatisticsFamily> figures;  // of processes that have ended
     std::map<Ref<PbIdentifier>, Ref<PbProcess>> living;
 };
+
 struct Database {
     std::mutex mutex;
     std::map<Ref<PbString>, Family> families;
 };
+
 static Database* database;
+
 void pb___ProcessStatisticsDbStartup() { database = new Database; }
+
 void pb___ProcessStatisticsDbShutdown() {
     delete database;
     database = nullptr;
@@ -86,6 +90,7 @@ static New<PbProcessStatisticsFamily> answer(const Family& family, int64_t flags
         pbProcessStatisticsFamilySetGroupCurrentSinceReset(&result, sinceReset);
     return result;
 }
+
 New<PbProcessStatisticsResult> pb___ProcessStatisticsDbExecuteQuery(PbProcessStatisticsQuery* query) {
     int64_t flags = pbProcessStatisticsQueryFlags(query);
     Ref<PbProcessStatisticsResult> result = pbProcessStatisticsResultCreate();

@@ -14,6 +14,7 @@ struct PbProcessStatisticsFamily : pb::Object<PbProcessStatisticsFamily, pb___so
     Ref<PbProcessStatisticsGroup> currentSinceReset;
     Ref<PbDict> processes = pbDictCreate();  // by their identifiers
 };
+
 PB_DEFINE_TYPE(PbProcessStatisticsFamily, pbProcessStatisticsFamily, pb, PB_PROCESS_STATISTICS_FAMILY);
 
 New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyCreate(PbString* name) {
@@ -22,6 +23,7 @@ New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyCreate(PbString* name) {
     family->name = name;
     return family;
 }
+
 New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyCreateFrom(PbProcessStatisticsFamily* source) {
     PB_CHECK( source );
     return pb::make<PbProcessStatisticsFamily>(*source);
@@ -36,6 +38,7 @@ static constexpr struct {
     {"currentSinceCreation", &PbProcessStatisticsFamily::currentSinceCreation},
     {"currentSinceReset", &PbProcessStatisticsFamily::currentSinceReset},
 };
+
 New<PbStore> pbProcessStatisticsFamilyStore(PbProcessStatisticsFamily* family) {
     PB_CHECK( family );
     Ref<PbStore> store = pbStoreCreate();
@@ -52,6 +55,7 @@ New<PbStore> pbProcessStatisticsFamilyStore(PbProcessStatisticsFamily* family) {
     pb::put(&store, "processes", processes);
     return store;
 }
+
 New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessStatisticsFamily> family = pb::make<PbProcessStatisticsFamily>();
@@ -82,38 +86,46 @@ int64_t pbProcessStatisticsFamilyProcessesLength(PbProcessStatisticsFamily* fami
     PB_CHECK( family );
     return pbDictLength(family->processes);
 }
+
 New<PbVector> pbProcessStatisticsFamilyProcessesVector(PbProcessStatisticsFamily* family) {
     PB_CHECK( family );
     return pbDictValuesVector(family->processes);
 }
+
 New<PbIdentifier> pbProcessStatisticsFamilyProcessIdentifierAt(PbProcessStatisticsFamily* family, int64_t idx) {
     PB_CHECK( family );
     return New(pbIdentifierFrom(pbDictKeyAt(family->processes, idx).obj));
 }
+
 New<PbProcessStatistics> pbProcessStatisticsFamilyProcessAt(PbProcessStatisticsFamily* family, int64_t idx) {
     PB_CHECK( family );
     return New(pbProcessStatisticsFrom(pbDictValueAt(family->processes, idx).obj));
 }
+
 int pbProcessStatisticsFamilyHasProcess(PbProcessStatisticsFamily* family, PbIdentifier* identifier) {
     PB_CHECK( family );
     PB_CHECK( identifier );
     return pbDictHasIdentifierKey(family->processes, identifier);
 }
+
 void pbProcessStatisticsFamilySetProcess(PbProcessStatisticsFamily** family, PbProcessStatistics* process) {
     PB_CHECK( process );
     Ref<PbIdentifier> identifier = pbProcessStatisticsIdentifier(process);
     pbDictSetIdentifierKey(&PB_EDIT( family ).processes, identifier, pbProcessStatisticsObj(process));
 }
+
 void pbProcessStatisticsFamilySetProcessesVector(PbProcessStatisticsFamily** family, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbProcessStatisticsSort() ) );
     pbProcessStatisticsFamilyClearProcesses(family);
     for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx)
         pbProcessStatisticsFamilySetProcess(family, pbProcessStatisticsFrom(pbVectorBacking(vec)[idx]));
 }
+
 void pbProcessStatisticsFamilyDelProcess(PbProcessStatisticsFamily** family, PbIdentifier* identifier) {
     PB_CHECK( identifier );
     pbDictDelIdentifierKey(&PB_EDIT( family ).processes, identifier);
 }
+
 void pbProcessStatisticsFamilyClearProcesses(PbProcessStatisticsFamily** family) {
     pbDictClear(&PB_EDIT( family ).processes);
 }

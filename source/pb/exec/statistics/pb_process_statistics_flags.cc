@@ -14,11 +14,13 @@ int64_t pbProcessStatisticsFlagsNormalize(int64_t flags) {
         {PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET,
          PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET},
     };
+
     flags &= 2 * PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET - 1;
     for (auto& [flag, neededBy] : needs)
         if (!(flags & flag)) flags &= ~neededBy;
     return flags;
 }
+
 PB_DEFINE_FLAGS(pb, ProcessStatisticsFlags, PB_NAME(PB_PROCESS_STATISTICS_FLAG_FAMILIES),
                 PB_NAME(PB_PROCESS_STATISTICS_FLAG_GROUP_PAST),
                 PB_NAME(PB_PROCESS_STATISTICS_FLAG_GROUP_PAST_SINCE_RESET),

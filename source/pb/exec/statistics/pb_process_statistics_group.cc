@@ -11,9 +11,11 @@ struct PbProcessStatisticsGroup : pb::Object<PbProcessStatisticsGroup, pb___sort
     int64_t runtimeTotal = 0;
     int64_t runtimeMax = 0;
 };
+
 PB_DEFINE_TYPE(PbProcessStatisticsGroup, pbProcessStatisticsGroup, pb, PB_PROCESS_STATISTICS_GROUP);
 
 New<PbProcessStatisticsGroup> pbProcessStatisticsGroupCreate() { return pb::make<PbProcessStatisticsGroup>(); }
+
 New<PbProcessStatisticsGroup> pb___ProcessStatisticsGroupCreate(int64_t count, int64_t executions, int64_t latencyTotal,
                                                                 int64_t latencyMax, int64_t runtimeTotal,
                                                                 int64_t runtimeMax) {
@@ -32,6 +34,7 @@ New<PbProcessStatisticsGroup> pb___ProcessStatisticsGroupCreate(int64_t count, i
     group->runtimeMax = runtimeMax;
     return group;
 }
+
 New<PbProcessStatisticsGroup> pbProcessStatisticsGroupCreateFrom(PbProcessStatisticsGroup* source) {
     PB_CHECK( source );
     return pb::make<PbProcessStatisticsGroup>(*source);
@@ -48,12 +51,14 @@ static constexpr struct {
     {"runtimeTotal", &PbProcessStatisticsGroup::runtimeTotal},
     {"runtimeMax", &PbProcessStatisticsGroup::runtimeMax},
 };
+
 New<PbStore> pbProcessStatisticsGroupStore(PbProcessStatisticsGroup* group) {
     PB_CHECK( group );
     Ref<PbStore> store = pbStoreCreate();
     for (auto& [key, member] : members) pb::put(&store, key, group->*member);
     return store;
 }
+
 New<PbProcessStatisticsGroup> pbProcessStatisticsGroupTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessStatisticsGroup> group = pb::make<PbProcessStatisticsGroup>();
@@ -69,14 +74,17 @@ PB_GET(pbProcessStatisticsGroup, group, LatencyTotal, latencyTotal);
 PB_GET(pbProcessStatisticsGroup, group, LatencyMax, latencyMax);
 PB_GET(pbProcessStatisticsGroup, group, RuntimeTotal, runtimeTotal);
 PB_GET(pbProcessStatisticsGroup, group, RuntimeMax, runtimeMax);
+
 int64_t pbProcessStatisticsGroupLatencyAverage(PbProcessStatisticsGroup* group) {
     PB_CHECK( group );
     return group->executions ? group->latencyTotal / group->executions : 0;
 }
+
 int64_t pbProcessStatisticsGroupRuntimeAverage(PbProcessStatisticsGroup* group) {
     PB_CHECK( group );
     return group->executions ? group->runtimeTotal / group->executions : 0;
 }
+
 void pbProcessStatisticsGroupAccumulate(PbProcessStatisticsGroup** group, PbProcessStatisticsInterval* interval) {
     PB_CHECK( interval );
     PbProcessStatisticsGroup& sum = PB_EDIT( group );

@@ -13,6 +13,7 @@ struct PbProcessStatisticsInterval : pb::Object<PbProcessStatisticsInterval, pb_
     int64_t runtimeTotal = -1;
     int64_t runtimeMax = -1;
 };
+
 PB_DEFINE_TYPE(PbProcessStatisticsInterval, pbProcessStatisticsInterval, pb, PB_PROCESS_STATISTICS_INTERVAL);
 
 New<PbProcessStatisticsInterval> pb___ProcessStatisticsIntervalCreate(int64_t beginTimestamp, int64_t endTimestamp,
@@ -36,6 +37,7 @@ New<PbProcessStatisticsInterval> pb___ProcessStatisticsIntervalCreate(int64_t be
     interval->runtimeMax = runtimeMax;
     return interval;
 }
+
 New<PbProcessStatisticsInterval> pb___ProcessStatisticsIntervalCreateWithStats(int64_t beginTimestamp,
                                                                                int64_t endTimestamp,
                                                                                const PbProcessStats* stats) {
@@ -56,12 +58,14 @@ static constexpr struct {
     {"runtimeTotal", &PbProcessStatisticsInterval::runtimeTotal},
     {"runtimeMax", &PbProcessStatisticsInterval::runtimeMax},
 };
+
 New<PbStore> pbProcessStatisticsIntervalStore(PbProcessStatisticsInterval* interval) {
     PB_CHECK( interval );
     Ref<PbStore> store = pbStoreCreate();
     for (auto& [key, member] : members) pb::put(&store, key, interval->*member);
     return store;
 }
+
 New<PbProcessStatisticsInterval> pbProcessStatisticsIntervalTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessStatisticsInterval> interval = pb::make<PbProcessStatisticsInterval>();
@@ -78,16 +82,19 @@ PB_GET(pbProcessStatisticsInterval, interval, LatencyTotal, latencyTotal);
 PB_GET(pbProcessStatisticsInterval, interval, LatencyMax, latencyMax);
 PB_GET(pbProcessStatisticsInterval, interval, RuntimeTotal, runtimeTotal);
 PB_GET(pbProcessStatisticsInterval, interval, RuntimeMax, runtimeMax);
+
 int64_t pbProcessStatisticsIntervalExecutionsPerSecond(PbProcessStatisticsInterval* interval) {
     PB_CHECK( interval );
     int64_t duration = std::max<int64_t>(interval->endTimestamp - interval->beginTimestamp, 0);
     if (duration < 1000) return interval->executions;
     return pbIntAddSaturating(pbIntMulSaturating(interval->executions, 1000), 500) / duration;
 }
+
 int64_t pbProcessStatisticsIntervalLatencyAverage(PbProcessStatisticsInterval* interval) {
     PB_CHECK( interval );
     return interval->executions ? interval->latencyTotal / interval->executions : 0;
 }
+
 int64_t pbProcessStatisticsIntervalRuntimeAverage(PbProcessStatisticsInterval* interval) {
     PB_CHECK( interval );
     return interval->executions ? interval->runtimeTotal / interval->executions : 0;

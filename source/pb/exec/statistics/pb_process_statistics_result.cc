@@ -7,9 +7,11 @@
 struct PbProcessStatisticsResult : pb::Object<PbProcessStatisticsResult, pb___sort_PB_PROCESS_STATISTICS_RESULT> {
     Ref<PbDict> families = pbDictCreate();  // by their names
 };
+
 PB_DEFINE_TYPE(PbProcessStatisticsResult, pbProcessStatisticsResult, pb, PB_PROCESS_STATISTICS_RESULT);
 
 New<PbProcessStatisticsResult> pbProcessStatisticsResultCreate() { return pb::make<PbProcessStatisticsResult>(); }
+
 New<PbProcessStatisticsResult> pbProcessStatisticsResultCreateFrom(PbProcessStatisticsResult* source) {
     PB_CHECK( source );
     return pb::make<PbProcessStatisticsResult>(*source);
@@ -27,6 +29,7 @@ New<PbStore> pbProcessStatisticsResultStore(PbProcessStatisticsResult* result) {
     pb::put(&store, "families", families);
     return store;
 }
+
 New<PbProcessStatisticsResult> pbProcessStatisticsResultRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessStatisticsResult> result = pbProcessStatisticsResultCreate();
@@ -43,38 +46,46 @@ int64_t pbProcessStatisticsResultFamiliesLength(PbProcessStatisticsResult* resul
     PB_CHECK( result );
     return pbDictLength(result->families);
 }
+
 New<PbVector> pbProcessStatisticsResultFamiliesVector(PbProcessStatisticsResult* result) {
     PB_CHECK( result );
     return pbDictValuesVector(result->families);
 }
+
 New<PbString> pbProcessStatisticsResultFamilyNameAt(PbProcessStatisticsResult* result, int64_t idx) {
     PB_CHECK( result );
     return New(pbStringFrom(pbDictKeyAt(result->families, idx).obj));
 }
+
 New<PbProcessStatisticsFamily> pbProcessStatisticsResultFamilyAt(PbProcessStatisticsResult* result, int64_t idx) {
     PB_CHECK( result );
     return New(pbProcessStatisticsFamilyFrom(pbDictValueAt(result->families, idx).obj));
 }
+
 int pbProcessStatisticsResultHasFamily(PbProcessStatisticsResult* result, PbString* name) {
     PB_CHECK( result );
     PB_CHECK( name );
     return pbDictHasStringKey(result->families, name);
 }
+
 void pbProcessStatisticsResultSetFamily(PbProcessStatisticsResult** result, PbProcessStatisticsFamily* family) {
     PB_CHECK( family );
     Ref<PbString> name = pbProcessStatisticsFamilyName(family);
     pbDictSetStringKey(&PB_EDIT( result ).families, name, pbProcessStatisticsFamilyObj(family));
 }
+
 void pbProcessStatisticsResultSetFamiliesVector(PbProcessStatisticsResult** result, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbProcessStatisticsFamilySort() ) );
     pbProcessStatisticsResultClearFamilies(result);
     for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx)
         pbProcessStatisticsResultSetFamily(result, pbProcessStatisticsFamilyFrom(pbVectorBacking(vec)[idx]));
 }
+
 void pbProcessStatisticsResultDelFamily(PbProcessStatisticsResult** result, PbString* name) {
     PB_CHECK( name );
     pbDictDelStringKey(&PB_EDIT( result ).families, name);
 }
+
 void pbProcessStatisticsResultClearFamilies(PbProcessStatisticsResult** result) {
     pbDictClear(&PB_EDIT( result ).families);
 }

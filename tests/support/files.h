@@ -11,7 +11,9 @@ struct Directory : std::filesystem::path {
     explicit Directory(const std::string& name) : path(testing::TempDir() + name + '-' + owner()) {
         std::filesystem::create_directory(*this);
     }
+
     Directory(const Directory&) = delete;
+
     ~Directory() { std::filesystem::remove_all(*this); }
 
 private:
@@ -25,3 +27,5 @@ inline std::string contentOf(const std::filesystem::path& path) {
     std::ifstream file(path);
     return {std::istreambuf_iterator<char>(file), {}};
 }
+
+inline void writeFile(const std::filesystem::path& path, std::string_view content) { std::ofstream(path) << content; }

@@ -7,37 +7,33 @@
 #include <functional>
 #include <thread>
 #include "pb/pb.h"
+#include "support/waiting.h"
 
 extern "C" {
 PB_TYPE(TestProbe, testProbe, test, TEST_PROBE);
 }
+
 struct TestProbe : pb::Object<TestProbe, test___sort_TEST_PROBE> {
     std::function<void()> called, freed;
+
     ~TestProbe() {
         if (freed) freed();
     }
 };
+
 inline New<PbObj> probe(std::function<void()> called, std::function<void()> freed = nullptr) {
     Ref<TestProbe> result = pb::make<TestProbe>();
     result->called = std::move(called);
     result->freed = std::move(freed);
     return New(testProbeObj(New<TestProbe>(std::move(result)).obj));
 }
-inline void call(PbObj* obj) { testProbeFrom(obj)->called(); }
 
-template <class Condition> bool eventually(Condition isTrue) {
-    using namespace std::chrono;
-    for (auto begin = steady_clock::now(); !isTrue();) {
-        auto waited = steady_clock::now() - begin;
-        if (waited > 20s) return false;
-        if (waited > 1ms) std::this_thread::sleep_for(1ms);  // not at once: some races are lost by then
-    }
-    return true;
-}
+inline void call(PbObj* obj) { testProbeFrom(obj)->called(); }
 
 inline void spin(int steps) {
     for (; steps > 0; --steps) std::atomic_signal_fence(std::memory_order_seq_cst);
 }
+
 template <class Condition> void spinUntil(Condition isTrue) {  // a thread that sleeps would begin too late
     for (int i = 0; !isTrue(); ++i)
         if (i > 1000) std::this_thread::yield();

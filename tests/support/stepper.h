@@ -31,9 +31,11 @@ inline void onStep(int, siginfo_t*, void* context) {
     for (auto deadline = Clock::now() + 20ms; !mayGoOn && Clock::now() < deadline;)  // others may need its locks
         nanosleep(&pause, nullptr);
 }
+
 [[gnu::noinline]] inline void begin() {
     if (stepsLeft) asm volatile("pushfq; orq %0, (%%rsp); popfq" ::"i"(trapFlag) : "memory", "cc");
 }
+
 [[gnu::noinline]] inline void end() {
     if (least) asm volatile("pushfq; andq %0, (%%rsp); popfq" ::"i"(~trapFlag) : "memory", "cc");
 }

@@ -1,0 +1,3 @@
+// Module inws: WebSocket connections.
+#pragma once
+#include "inws/inws_module.h"

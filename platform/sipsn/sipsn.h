@@ -1,0 +1,3 @@
+// Module sipsn: the syntax of SIP messages.
+#pragma once
+#include "sipsn/sipsn_module.h"

@@ -1,0 +1,3 @@
+#include "sipsn/sipsn.h"
+
+PB_MODULE(sipsn, "SIP Syntax", "0.0", "in iri pb", "");

@@ -1,0 +1,3 @@
+// Module cry: digests, keys, certificates and trust.
+#pragma once
+#include "cry/cry_module.h"

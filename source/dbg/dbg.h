@@ -1,0 +1,3 @@
+// Module dbg: a look into a running process.
+#pragma once
+#include "dbg/dbg_module.h"

@@ -1,0 +1,3 @@
+#include "dbg/dbg.h"
+
+PB_MODULE(dbg, "Debugging", "0.0", "ipc pb trio", "");

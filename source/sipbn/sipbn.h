@@ -1,0 +1,3 @@
+// Module sipbn: the values in SIP headers.
+#pragma once
+#include "sipbn/sipbn_module.h"

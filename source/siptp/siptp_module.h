@@ -1,0 +1,8 @@
+// The descriptor by which the runtime loads module siptp.
+#pragma once
+#include "pb/object/pb_module.h"
+
+extern "C" {
+extern PbModule siptp___module;
+PbModule* siptpModule();
+}

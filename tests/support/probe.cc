@@ -1,0 +1,3 @@
+#include "support/probe.h"
+
+PB_DEFINE_TYPE(TestProbe, testProbe, test, TEST_PROBE);
