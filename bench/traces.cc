@@ -1,4 +1,5 @@
-// What tracing costs: a stream with 4 properties and 3 links, made and freed while no file is open; and a line written.
+// What tracing costs: a stream with 3 properties, and one with 4 and 3 links, made and freed while no file is open;
+// and a line written.
 #include <fcntl.h>
 #include <chrono>
 #include <cstdio>
@@ -31,9 +32,16 @@ static void stream(TrStream* stack) {
     trStreamSetPropertyCstrString(flow, "siptpRemoteAddress", -1, value);
     trStreamSetPropertyCstrBool(flow, "siptpIncoming", -1, true);
     trStreamSetPropertyCstrInt(flow, "siptpRemotePort", -1, 5060);
-    trAnchorComplete(Ref(trAnchorCreate(stack, 10)), flow);
-    trAnchorComplete(Ref(trAnchorCreateWithAnnotationCstr(flow, 18, "siptpInStack", -1)), stack);
-    trAnchorComplete(Ref(trAnchorCreateWithAnnotationCstr(flow, 9, "siptpInFilter", -1)), stack);
+    trAnchorComplete(Ref(trAnchorCreate(stack, TR_ANCHOR_CREATES)), flow);
+    trAnchorComplete(Ref(trAnchorCreateWithAnnotationCstr(flow, TR_ANCHOR_ON, "siptpInStack", -1)), stack);
+    trAnchorComplete(Ref(trAnchorCreateWithAnnotationCstr(flow, TR_ANCHOR_USES, "siptpInFilter", -1)), stack);
+}
+
+static void plainStream(TrStream*) {
+    Ref<TrStream> flow = trStreamCreateCstr("SIPTP_FLOW", -1);
+    trStreamSetPropertyCstrBool(flow, "siptpIncoming", -1, true);
+    trStreamSetPropertyCstrInt(flow, "siptpLocalPort", -1, 5060);
+    trStreamSetPropertyCstrInt(flow, "siptpRemotePort", -1, 5060);
 }
 
 static void line(TrStream* stack) {
@@ -42,6 +50,7 @@ static void line(TrStream* stack) {
 
 int main() {
     pb___StringStartup();
+    measure("plain", 2'000'000, plainStream);
     measure("stream", 500'000, stream);
     measure("unheard", 5'000'000, line);
     tr___SystemOpen(open("/tmp/trace-benchmark", O_WRONLY | O_CREAT | O_TRUNC | O_APPEND, 0600), true);

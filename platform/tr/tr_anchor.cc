@@ -6,28 +6,28 @@
 struct TrAnchor : pb::Object<TrAnchor, tr___sort_TR_ANCHOR> {
     Ref<TrStream> stream;
     int64_t kind;
-    std::string annotation;
+    tr::Name annotation;
 
-    TrAnchor(TrStream* stream, int64_t kind, const std::string& annotation)
+    TrAnchor(TrStream* stream, int64_t kind, const tr::Name& annotation)
         : stream(stream), kind(kind), annotation(annotation) {}
 };
 PB_DEFINE_TYPE(TrAnchor, trAnchor, tr, TR_ANCHOR)
 
 New<TrAnchor> trAnchorCreate(TrStream* trs, int64_t kind) {
     PB_CHECK( trs );
-    return pb::make<TrAnchor>(trs, kind, "");
+    return pb::make<TrAnchor>(trs, kind, tr::Name());
 }
 
 New<TrAnchor> trAnchorCreateWithAnnotation(TrStream* trs, int64_t kind, PbString* annotation) {
     PB_CHECK( trs );
     PB_CHECK( annotation );
-    return pb::make<TrAnchor>(trs, kind, " (" + tr::show(annotation) + ')');
+    return pb::make<TrAnchor>(trs, kind, tr::Name(tr::show(annotation)));
 }
 
 New<TrAnchor> trAnchorCreateWithAnnotationCstr(TrStream* trs, int64_t kind, const char* annotation, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( annotation );
-    return pb::make<TrAnchor>(trs, kind, " (" + tr::show(annotation, length) + ')');
+    return pb::make<TrAnchor>(trs, kind, tr::Name::shared(annotation, length));
 }
 
 New<TrAnchor> trAnchorCreateWithAnnotationFormatCstr(TrStream* trs, int64_t kind, const char* format, int64_t length,
@@ -37,7 +37,7 @@ New<TrAnchor> trAnchorCreateWithAnnotationFormatCstr(TrStream* trs, int64_t kind
     return trAnchorCreateWithAnnotation(trs, kind, annotation);
 }
 
-static std::string word(int64_t kind) {
+std::string tr::wordOfAnchorKind(int64_t kind) {
     switch (kind) {
         case TR_ANCHOR_USES: return "uses";
         case TR_ANCHOR_CREATES: return "creates";
@@ -51,5 +51,5 @@ static std::string word(int64_t kind) {
 
 void trAnchorComplete(TrAnchor* anchor, TrStream* trs) {
     PB_CHECK( trs );
-    if (anchor) tr::link(anchor->stream, word(anchor->kind), trs, anchor->annotation);
+    if (anchor) tr::link(anchor->stream, anchor->kind, trs, anchor->annotation);
 }

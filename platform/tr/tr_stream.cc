@@ -1,57 +1,104 @@
-// Each of the 64 locks guards a list of living streams and their state. No other lock is taken inside one, and nothing
-// is freed: that runs foreign code.
+// A stream keeps its state as it was given, in few bytes. Words are made only while a trace file is open.
+//
+// Each of the 64 locks guards a list of living streams and their state. No other lock is taken inside one, and no
+// object is freed: that runs foreign code.
 #include "tr/tr_stream.h"
 #include <algorithm>
+#include <chrono>
 #include <cstring>
-#include <map>
 #include <mutex>
 #include <vector>
 #include "tr/tr_inner.h"
 #include "tr/tr_mark.h"
 #include "tr/tr_system.h"
 
+namespace {
 struct alignas(64) Stripe {
     std::mutex mutex;
     TrStream* first = nullptr;
 };
 
-static Stripe stripes[64];
-static std::atomic<int64_t> created;
+struct Label {  // "SIPTP_FLOW#52"
+    tr::Name name;
+    int64_t number;
+
+    std::string shown() const { return name.cstr() + ('#' + std::to_string(number)); }
+    bool operator==(const Label& other) const { return number == other.number; }
+};
+
+struct Property {
+    tr::Name name;
+    tr::Value value;
+};
+
+struct Link {
+    Label other;
+    tr::Name annotation;
+    int32_t kind;
+    bool isFromOther;
+
+    bool operator==(const Link&) const = default;
+};
 
 struct State {
     Ref<TrMark> mark;
-    std::map<std::string, tr::Value> properties;
-    std::vector<std::string> links;  // with older streams: they would pile up on those that live long
+    std::vector<Property> properties;  // in the order of their names
+    std::vector<Link> links;           // with older streams: they would pile up on those that live long
+
+    auto placeOf(const tr::Name& name) {
+        auto isBefore = [](const Property& property, const tr::Name& name) { return property.name < name; };
+        return std::lower_bound(properties.begin(), properties.end(), name, isBefore);
+    }
 };
+}  // namespace
+
+static Stripe stripes[64];
+
+// A thread makes all its streams in one stripe, and takes their numbers in blocks, so that threads rarely meet.
+static Stripe& ownStripe() {
+    static std::atomic<size_t> threadCount;
+    static constinit thread_local Stripe* own = nullptr;
+    if (!own) own = &stripes[threadCount++ % std::size(stripes)];
+    return *own;
+}
+
+static int64_t nextNumber() {
+    constexpr int64_t blockSize = 32;
+    static std::atomic<int64_t> givenOut;
+    static constinit thread_local int64_t last = 0;
+    if (last % blockSize == 0) last = givenOut.fetch_add(blockSize);
+    return ++last;
+}
 
 struct TrStream : pb::Object<TrStream, tr___sort_TR_STREAM> {
-    const int64_t number = ++created;
-    const std::string label;
+    const Label label;
+    const std::chrono::steady_clock::time_point birth = std::chrono::steady_clock::now();
+    Stripe& stripe = ownStripe();
     std::atomic<bool> isNotable = false;
     State state;
-    TrStream *previous = nullptr, *next;
+    TrStream* previous = nullptr;
+    TrStream* next;
 
-    TrStream(const std::string& name) : label(name + '#' + std::to_string(number)) {
-        std::lock_guard lock(stripe().mutex);
-        next = stripe().first;
+    explicit TrStream(const tr::Name& name) : label{name, nextNumber()} {
+        std::lock_guard lock(stripe.mutex);
+        next = stripe.first;
         if (next) next->previous = this;
-        stripe().first = this;
+        stripe.first = this;
     }
 
     ~TrStream();
 
-    Stripe& stripe() const { return stripes[number % std::size(stripes)]; }
+    New<PbString> toString() const { return pb::string(label.shown()); }
 
-    New<PbString> toString() const { return pb::string(label); }
-
-    void write(const std::string& text) const { tr::write(tr::now() + label + ' ' + text + '\n'); }
+    void write(const std::string& text) const { tr::write(tr::now() + label.shown() + ' ' + text + '\n'); }
 };
-PB_DEFINE_TYPE(TrStream, trStream, tr, TR_STREAM)
+
+PB_DEFINE_TYPE(TrStream, trStream, tr, TR_STREAM);
 
 TrStream::~TrStream() {
     {
-        std::lock_guard lock(stripe().mutex);
-        (previous ? previous->next : stripe().first) = next;
+        std::lock_guard lock(stripe.mutex);
+        (previous ? previous->next : stripe.first) = next;
         if (next) next->previous = previous;
     }
     if (trSystemAcceptsMessages()) write("ends");
@@ -59,7 +106,7 @@ TrStream::~TrStream() {
 
 New<TrStream> trStreamCreateCstr(const char* name, int64_t length) {
     PB_CHECK( name );
-    return pb::make<TrStream>(tr::show(name, length));
+    return pb::make<TrStream>(tr::Name::shared(name, length));
 }
 
 // What happens.
@@ -76,17 +123,17 @@ static void writeFormat(TrStream* trs, bool isHeard, PbBuffer* payload, const ch
 }
 
 static bool isHeard(int64_t kind) {
-    return kind == 0 ? trSystemAcceptsMessages() : trSystemAcceptsHighVolumeMessages();
+    return kind == TR_MESSAGE_ORDINARY ? trSystemAcceptsMessages() : trSystemAcceptsHighVolumeMessages();
 }
 
 void trStreamTextCstr(TrStream* trs, const char* text, int64_t length) {
-    trStreamMessageCstr(trs, 0, nullptr, text, length);
+    trStreamMessageCstr(trs, TR_MESSAGE_ORDINARY, nullptr, text, length);
 }
 
 void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, ...) {
     PB_CHECK( trs );
     PB_CHECK( format );
-    PB_WITH_ARGS(length, writeFormat(trs, isHeard(0), nullptr, format, length, args));
+    PB_WITH_ARGS(length, writeFormat(trs, isHeard(TR_MESSAGE_ORDINARY), nullptr, format, length, args));
 }
 
 void trStreamMessageCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* text, int64_t length) {
@@ -115,25 +162,33 @@ void trStreamDelNotable(TrStream* trs) {
 // What lasts. A record follows the change that it tells of: so a file that is opened meanwhile shows it in any case.
 static std::string shownMark(int64_t number) { return "mark " + std::to_string(number); }
 
-static std::string shownProperty(const std::string& name, const tr::Value& value) {
+static std::string shownProperty(const tr::Name& name, const tr::Value& value) {
     std::string text = tr::show(value);
-    return name + (text.starts_with('\n') ? " =" : " = ") + text;
+    return name.cstr() + ((text.starts_with('\n') ? " =" : " = ") + text);
 }
 
-// The old value is freed after the lock.
-static void keep(TrStream* trs, const std::string& name, tr::Value value) {
-    std::lock_guard lock(trs->stripe().mutex);
-    std::swap(trs->state.properties[name], value);
+// The old value is freed after the lock, here and in forget.
+static void keep(TrStream* trs, const tr::Name& name, tr::Value value) {
+    std::lock_guard lock(trs->stripe.mutex);
+    std::vector<Property>& properties = trs->state.properties;
+    if (properties.capacity() == 0) properties.reserve(3);
+    auto place = trs->state.placeOf(name);
+    if (place != properties.end() && place->name == name) std::swap(place->value, value);
+    else properties.insert(place, {name, std::move(value)});
 }
 
-static bool forget(TrStream* trs, const std::string& name) {
-    decltype(State::properties)::node_type old;
-    std::lock_guard lock(trs->stripe().mutex);
-    old = trs->state.properties.extract(name);
-    return bool(old);
+// False when there was no such property.
+static bool forget(TrStream* trs, const tr::Name& name) {
+    tr::Value old;
+    std::lock_guard lock(trs->stripe.mutex);
+    auto place = trs->state.placeOf(name);
+    if (place == trs->state.properties.end() || place->name != name) return false;
+    old = std::move(place->value);
+    trs->state.properties.erase(place);
+    return true;
 }
 
-static void setProperty(TrStream* trs, const std::string& name, const tr::Value& value) {
+static void setProperty(TrStream* trs, const tr::Name& name, const tr::Value& value) {
     bool isBuffer = std::holds_alternative<Ref<PbBuffer>>(value);  // a busy system has too many bytes to keep them
     if (isBuffer) forget(trs, name);
     else keep(trs, name, value);
@@ -143,23 +198,23 @@ static void setProperty(TrStream* trs, const std::string& name, const tr::Value&
 static void setProperty(TrStream* trs, const char* name, int64_t length, const tr::Value& value) {
     PB_CHECK( trs );
     PB_CHECK( name );
-    setProperty(trs, tr::show(name, length), value);
+    setProperty(trs, tr::Name::shared(name, length), value);
 }
 
-static void delProperty(TrStream* trs, const std::string& name) {
-    if (forget(trs, name) && trSystemAcceptsMessages()) trs->write(name + " deleted");
+static void delProperty(TrStream* trs, const tr::Name& name) {
+    if (forget(trs, name) && trSystemAcceptsMessages()) trs->write(name.cstr() + std::string(" deleted"));
 }
 
 void trStreamSetConfiguration(TrStream* trs, PbStore* configuration) {
     PB_CHECK( trs );
     PB_CHECK( configuration );
-    setProperty(trs, "configuration", configuration);
+    setProperty(trs, "configuration", -1, configuration);
 }
 
 void trStreamSetPayloadTypeCstr(TrStream* trs, const char* type, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( type );
-    setProperty(trs, "payloadType", Ref(pbStringCreateFromCstr(type, length)));
+    setProperty(trs, "payloadType", -1, Ref(pbStringCreateFromCstr(type, length)));
 }
 
 void trStreamSetExplicitMark(TrStream* trs, TrMark* mark) {
@@ -167,7 +222,7 @@ void trStreamSetExplicitMark(TrStream* trs, TrMark* mark) {
     PB_CHECK( mark );
     Ref<TrMark> old = mark;
     {
-        std::lock_guard lock(trs->stripe().mutex);
+        std::lock_guard lock(trs->stripe.mutex);
         std::swap(trs->state.mark, old);
     }
     int64_t number = tr::numberOf(mark);
@@ -178,7 +233,7 @@ void trStreamSetProperty(TrStream* trs, PbString* name, TrPropertyValue* value) 
     PB_CHECK( trs );
     PB_CHECK( name );
     PB_CHECK( value );
-    setProperty(trs, tr::show(name), tr::valueOf(value));
+    setProperty(trs, tr::Name(tr::show(name)), tr::valueOf(value));
 }
 
 void trStreamSetPropertyCstrBool(TrStream* trs, const char* name, int64_t length, int value) {
@@ -220,37 +275,49 @@ void tr___StreamSetPropertyCstrObj(TrStream* trs, const char* name, int64_t leng
 void trStreamDelProperty(TrStream* trs, PbString* name) {
     PB_CHECK( trs );
     PB_CHECK( name );
-    delProperty(trs, tr::show(name));
+    delProperty(trs, tr::Name(tr::show(name)));
 }
 
 void trStreamDelPropertyCstr(TrStream* trs, const char* name, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( name );
-    delProperty(trs, tr::show(name, length));
+    delProperty(trs, tr::Name::shared(name, length));
 }
 
-void tr::link(TrStream* from, const std::string& how, TrStream* to, const std::string& annotation) {
-    std::string link = from->label + ' ' + how + ' ' + to->label + annotation;
-    TrStream* younger = from->number > to->number ? from : to;
+static std::string shownLink(const Label& own, const Link& link) {
+    const Label& from = link.isFromOther ? link.other : own;
+    const Label& to = link.isFromOther ? own : link.other;
+    std::string text = from.shown() + ' ' + tr::wordOfAnchorKind(link.kind) + ' ' + to.shown();
+    if (*link.annotation.cstr()) text = text + " (" + link.annotation.cstr() + ')';
+    return text;
+}
+
+void tr::link(TrStream* from, int64_t anchorKind, TrStream* to, const Name& annotation) {
+    bool isFromOlder = from->birth <= to->birth;
+    TrStream* younger = isFromOlder ? to : from;
+    TrStream* older = isFromOlder ? from : to;
+    Link link = {older->label, annotation, int32_t(anchorKind), isFromOlder};
     {
-        std::lock_guard lock(younger->stripe().mutex);
-        std::vector<std::string>& links = younger->state.links;
+        std::lock_guard lock(younger->stripe.mutex);
+        std::vector<Link>& links = younger->state.links;
         if (std::find(links.begin(), links.end(), link) != links.end()) return;
         links.push_back(link);
     }
-    if (trSystemAcceptsMessages()) write(now() + link + '\n');
+    if (trSystemAcceptsMessages()) write(now() + shownLink(younger->label, link) + '\n');
 }
 
+namespace {
 struct Copy {
-    std::string label;
+    Label label;
     bool isNotable;
     State state;
 };
+}  // namespace
 
 static std::string shownState(const std::string& time, const Copy& trs) {
     std::string records;
-    auto add = [&](const std::string& text) { records += time + trs.label + ' ' + text + '\n'; };
-    for (const std::string& link : trs.state.links) records += time + link + '\n';
+    auto add = [&](const std::string& text) { records += time + trs.label.shown() + ' ' + text + '\n'; };
+    for (const Link& link : trs.state.links) records += time + shownLink(trs.label, link) + '\n';
     for (const auto& [name, value] : trs.state.properties) add(shownProperty(name, value));
     if (int64_t number = trs.state.mark ? tr::numberOf(trs.state.mark) : 0) add(shownMark(number));
     if (trs.isNotable) add("! notable");

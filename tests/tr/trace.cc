@@ -207,3 +207,14 @@ TEST(Trace, Threads) {
     EXPECT_EQ(text.find("ONE"), text.npos);
     EXPECT_TRUE(text.ends_with("SHARED#1 ! is all that is left\n"));
 }
+
+TEST(Trace, KeepsNamesAndObjectsForALaterFile) {
+    closeAll();
+    for (int i = 0; i < 3000; ++i) Ref(stream(("MANY_" + std::to_string(i)).c_str()));  // more than are shared
+    std::string name = "FLOW";
+    Ref<TrStream> flow = stream(name.c_str());
+    name = "port";
+    tr___StreamSetPropertyCstrObj(flow, name.c_str(), -1, pbBoxedIntObj(Ref(pbBoxedIntCreate(5060))));
+    name = "gone";
+    EXPECT_EQ(File().text(), "FLOW#1 port = 5060\n");
+}
