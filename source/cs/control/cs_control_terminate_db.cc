@@ -1,6 +1,7 @@
-// The region guards the map.
+// Every flow has a control, so the table is striped. Each lock guards one stripe, and no other is taken inside it.
 #include "cs/control/cs_control_terminate_db.h"
-#include <map>
+#include <mutex>
+#include <unordered_map>
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/text/pb_string.h"
@@ -18,8 +19,7 @@ PB_DEFINE_TYPE(CsControlTerminateImp, cs___ControlTerminateImp, cs, CS___CONTROL
 New<CsControlTerminateImp> cs___ControlTerminateImpCreate(TrAnchor* optionalAnchor) {
     Ref<CsControlTerminateImp> imp = pb::make<CsControlTerminateImp>();
     if (optionalAnchor) trAnchorComplete(optionalAnchor, imp->trs);
-    Ref<PbString> identifier = pbIdentifierString(imp->identifier);
-    trStreamSetPropertyCstrString(imp->trs, "csControlTerminateIdentifier", -1, identifier);
+    tr___StreamSetPropertyCstrObj(imp->trs, "csControlTerminateIdentifier", -1, pbIdentifierObj(imp->identifier));
     trStreamSetPropertyCstrBool(imp->trs, "csControlTerminateDesired", -1, PB_FALSE);
     cs___ControlTerminateDbRegister(imp->identifier, imp);
     return imp;
@@ -43,41 +43,58 @@ void cs___ControlTerminateImpSetDesired(CsControlTerminateImp* imp) {
     pbSignalAssert(imp->desired);
 }
 
-static PbRegion* region;
-static std::map<Ref<PbIdentifier>, Ref<CsControlTerminateImp>>* imps;
+namespace {
+struct IdentifierHash {
+    size_t operator()(PbIdentifier* identifier) const noexcept { return pb___IdentifierHash(identifier); }
+};
 
-void cs___ControlTerminateDbStartup() {
-    region = pbRegionCreate().obj;
-    imps = new std::remove_pointer_t<decltype(imps)>;
+struct IdentifiersEqual {
+    bool operator()(PbIdentifier* a, PbIdentifier* b) const { return pbIdentifierEquals(a, b); }
+};
+
+struct alignas(64) Stripe {
+    std::mutex mutex;
+    std::unordered_map<Ref<PbIdentifier>, Ref<CsControlTerminateImp>, IdentifierHash, IdentifiersEqual> imps;
+};
+}  // namespace
+
+constexpr size_t stripeCount = 64;
+static Stripe* stripes;
+
+static Stripe& stripeOf(PbIdentifier* identifier) {
+    PB_CHECK( identifier );
+    return stripes[pb___IdentifierHash(identifier) % stripeCount];
 }
 
-void cs___ControlTerminateDbShutdown() {
-    pb::drop(region);
-    delete std::exchange(imps, nullptr);
-}
+void cs___ControlTerminateDbStartup() { stripes = new Stripe[stripeCount]; }
+
+void cs___ControlTerminateDbShutdown() { delete[] std::exchange(stripes, nullptr); }
 
 void cs___ControlTerminateDbRegister(PbIdentifier* identifier, CsControlTerminateImp* terminateImp) {
-    PB_CHECK( identifier );
+    Stripe& stripe = stripeOf(identifier);
     PB_CHECK( terminateImp );
-    pb::Guard guard(region);
-    imps->insert_or_assign(identifier, terminateImp);
+    Ref<CsControlTerminateImp> replaced;  // released after the lock
+    std::lock_guard lock(stripe.mutex);
+    replaced = std::exchange(stripe.imps[identifier], terminateImp);
 }
 
 void cs___ControlTerminateDbUnregister(PbIdentifier* identifier) {
-    PB_CHECK( identifier );
-    pb::Guard guard(region);
-    imps->erase(identifier);
+    Stripe& stripe = stripeOf(identifier);
+    decltype(Stripe::imps)::node_type removed;  // released after the lock
+    std::lock_guard lock(stripe.mutex);
+    removed = stripe.imps.extract(identifier);
+}
+
+static Ref<CsControlTerminateImp> find(PbIdentifier* identifier) {
+    Stripe& stripe = stripeOf(identifier);
+    std::lock_guard lock(stripe.mutex);
+    auto found = stripe.imps.find(identifier);
+    return found == stripe.imps.end() ? nullptr : found->second;
 }
 
 int cs___ControlTerminateDbTerminateSetDesired(PbIdentifier* identifier) {
-    PB_CHECK( identifier );
-    Ref<CsControlTerminateImp> imp;
-    {
-        pb::Guard guard(region);
-        auto found = imps->find(identifier);
-        if (found == imps->end()) return PB_FALSE;
-        imp = found->second;
-    }
+    Ref<CsControlTerminateImp> imp = find(identifier);
+    if (!imp) return PB_FALSE;
     cs___ControlTerminateImpSetDesired(imp);
     return PB_TRUE;
 }

@@ -1,39 +1,46 @@
 #include "pb/base/value/pb_identifier.h"
-#include <algorithm>
+#include <array>
+#include <cstring>
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_random.h"
 #include "pb/charset/pb_charset.h"
 
-struct PbIdentifier : pb::Object<PbIdentifier, pb___sort_PB_IDENTIFIER> {
-    Ref<PbString> string;
+constexpr std::string_view digits = "0123456789ABCDEF";
 
-    explicit PbIdentifier(const Ref<PbString>& string) : string(string) {}
+struct PbIdentifier : pb::Object<PbIdentifier, pb___sort_PB_IDENTIFIER> {
+    std::array<uint8_t, 16> bytes = {};  // they have the order of their text
 
     auto operator<=>(const PbIdentifier&) const = default;
 
-    New<PbString> toString() const { return string; }
+    New<PbString> toString() const {
+        uint32_t chs[32];
+        for (size_t i = 0; i < bytes.size(); ++i) {
+            chs[2 * i] = uint32_t(digits[bytes[i] / 16]);
+            chs[2 * i + 1] = uint32_t(digits[bytes[i] % 16]);
+        }
+        return pbStringCreateFromCharsCopy(chs, 32);
+    }
 };
 
 PB_DEFINE_TYPE(PbIdentifier, pbIdentifier, pb, PB_IDENTIFIER);
 
-static bool isDigit(uint32_t ch) { return pb::isDigit(ch) || (ch >= 'A' && ch <= 'F'); }
-
 New<PbIdentifier> pbIdentifierCreate() {
-    uint8_t bytes[16];
-    pbRandomBytes(bytes, sizeof bytes);
-    uint32_t chs[32], *to = chs;
-    for (uint8_t byte : bytes) {
-        *to++ = uint32_t("0123456789ABCDEF"[byte >> 4]);
-        *to++ = uint32_t("0123456789ABCDEF"[byte & 15]);
-    }
-    return pb::make<PbIdentifier>(Ref(pbStringCreateFromCharsCopy(chs, 32)));
+    Ref<PbIdentifier> id = pb::make<PbIdentifier>();
+    pbRandomBytes(id->bytes.data(), int64_t(id->bytes.size()));
+    return id;
 }
 
 New<PbIdentifier> pbIdentifierTryCreateFromString(PbString* pbs) {
     PB_CHECK( pbs );
-    const uint32_t* chs = pbStringBacking(pbs);
-    if (pbStringLength(pbs) != 32 || !std::all_of(chs, chs + 32, isDigit)) return nullptr;
-    return pb::make<PbIdentifier>(Ref(pbs));
+    std::span<const uint32_t> chs = pb::chars(pbs);
+    if (chs.size() != 32) return nullptr;
+    Ref<PbIdentifier> id = pb::make<PbIdentifier>();
+    for (size_t i = 0; i < chs.size(); ++i) {
+        size_t value = chs[i] < 0x80 ? digits.find(char(chs[i])) : digits.npos;
+        if (value == digits.npos) return nullptr;
+        id->bytes[i / 2] = uint8_t(id->bytes[i / 2] * 16 + value);
+    }
+    return id;
 }
 
 New<PbIdentifier> pbIdentifierTryCreateFromBuffer(PbBuffer* buf) {
@@ -43,10 +50,17 @@ New<PbIdentifier> pbIdentifierTryCreateFromBuffer(PbBuffer* buf) {
 
 New<PbString> pbIdentifierString(PbIdentifier* id) {
     PB_CHECK( id );
-    return id->string;
+    return id->toString();
 }
 
 New<PbBuffer> pbIdentifierBuffer(PbIdentifier* id) {
     PB_CHECK( id );
-    return pbCharsetConvertStringToBuffer(PB_CHARSET_ASCII, id->string);
+    return pbCharsetConvertStringToBuffer(PB_CHARSET_ASCII, Ref(id->toString()));
+}
+
+uint64_t pb___IdentifierHash(PbIdentifier* id) {
+    PB_CHECK( id );
+    uint64_t halves[2];
+    memcpy(halves, id->bytes.data(), sizeof halves);
+    return halves[0] ^ halves[1];
 }

@@ -11,4 +11,5 @@ New<PbIdentifier> pbIdentifierTryCreateFromString(PbString* pbs);  // null if it
 New<PbIdentifier> pbIdentifierTryCreateFromBuffer(PbBuffer* buf);
 New<PbString> pbIdentifierString(PbIdentifier* id);
 New<PbBuffer> pbIdentifierBuffer(PbIdentifier* id);
+uint64_t pb___IdentifierHash(PbIdentifier* id);  // the same for equal ones
 }
