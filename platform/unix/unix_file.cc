@@ -1,29 +1,22 @@
-// The lock guards what listeners keep in reserve. No other lock is taken inside it.
 #include "unix/unix_file.h"
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <cerrno>
-#include <mutex>
+#include <memory>
+#include "unix/unix_acceptor.h"
 #include "unix/unix_watch.h"
 
 struct UnixFile : pb::Object<UnixFile, unix___sort_UNIX_FILE> {
     unix::Watch& watch;
-    int reserve = -1;  // a descriptor of a listener: see turnAway
+    std::unique_ptr<unix::Acceptor> acceptor;  // of a listener
 
     UnixFile(int descriptor, int64_t flags) : watch(*new unix::Watch(descriptor, flags & UNIX_FILE_FLAG_SEND)) {
-        if (flags & UNIX_FILE_FLAG_ACCEPT) refill();
+        if (flags & UNIX_FILE_FLAG_ACCEPT) acceptor = std::make_unique<unix::Acceptor>(descriptor, watch.read);
     }
 
-    ~UnixFile() {
-        watch.retire();
-        if (reserve >= 0) close(reserve);
-    }
-
-    void refill() {
-        if (reserve < 0) reserve = open("/dev/null", O_RDONLY | O_CLOEXEC);
-    }
+    ~UnixFile() { watch.retire(); }
 };
 
 PB_DEFINE_TYPE(UnixFile, unixFile, unix, UNIX_FILE);
@@ -90,60 +83,37 @@ int unixFileSendto(UnixFile* file, const void* bytes, int64_t byteCount, int64_t
     return attempt(nullptr, call, sent, error);
 }
 
+// A flood of datagrams that are too long must not hold the caller.
+constexpr int maxDroppedInRow = 64;
+
 int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t* received, void* address,
                      int64_t* addressLength, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( maxByteCount >= 0 );
     socklen_t length = 0;
-    auto call = [&] {
-        int64_t count;
-        do {
+    auto call = [&]() -> int64_t {
+        for (int dropped = 0; dropped < maxDroppedInRow; ++dropped) {
             length = addressLength ? socklen_t(*addressLength) : 0;
-            count = recvfrom(file->watch.descriptor, bytes, size_t(maxByteCount), MSG_TRUNC,
-                             static_cast<sockaddr*>(address), &length);
-        } while (count > maxByteCount);
-        return count;
+            int64_t count = recvfrom(file->watch.descriptor, bytes, size_t(maxByteCount), MSG_TRUNC,
+                                     static_cast<sockaddr*>(address), &length);
+            if (count <= maxByteCount) return count;
+        }
+        pbAlertSet(file->watch.read);  // more may wait, and no new edge would tell
+        errno = EAGAIN;
+        return -1;
     };
     int isReceived = attempt(file->watch.read, call, received, error);
     if (isReceived && addressLength) *addressLength = length;
     return isReceived;
 }
 
-// A connection that waits for a free descriptor would call again and again. So each listener keeps one in reserve, to
-// accept the connection with it and close it.
-static std::mutex reserves;
-
-static int acceptNow(UnixFile* file) {
-    return accept4(file->watch.descriptor, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-}
-
-static void turnAway(UnixFile* file) {
-    int code = errno;  // which also comes when nobody waits
-    if (file->reserve >= 0) close(std::exchange(file->reserve, -1));
-    else usleep(10'000);  // another thread was quicker to use it, and the table is full
-    int descriptor = acceptNow(file);
-    if (descriptor < 0) code = errno;
-    else close(descriptor);
-    file->refill();
-    errno = code;
-}
-
-static int acceptNext(UnixFile* file) {
-    std::lock_guard lock(reserves);
-    file->refill();
-    int descriptor;
-    do descriptor = acceptNow(file);
-    while (descriptor < 0 && (errno == ECONNABORTED || errno == EPROTO));
-    if (descriptor < 0 && (errno == EMFILE || errno == ENFILE)) turnAway(file);
-    return descriptor;
-}
-
 int unixFileAccept(UnixFile* file, int* descriptor, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( descriptor );
+    PB_CHECK( file->acceptor );
+    auto call = [&] { return file->acceptor->accept(); };
     int64_t accepted;
-    int isAccepted = attempt(
-        file->watch.read, [&] { return acceptNext(file); }, &accepted, error);
+    int isAccepted = attempt(file->watch.read, call, &accepted, error);
     *descriptor = isAccepted ? int(accepted) : UNIX_FILE_DESCRIPTOR_INVALID;
     return isAccepted;
 }

@@ -268,15 +268,16 @@ TEST(File, MoreConnectionsThanDescriptors) {
         setrlimit(RLIMIT_NOFILE, &few);
     };
 
-    int descriptor, turnedAway = 1, attempts = 0;
+    int descriptor, turnedAway = 1;
     int64_t error = 0;
     allow(free);
     EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error));
     allow(0);  // as if other threads had taken all, the spare one too
-    auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(50);
-    for (; std::chrono::steady_clock::now() < end; ++attempts) unixFileAccept(listener.file, &descriptor, nullptr);
-    EXPECT_LT(attempts, 10);
+    EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error));
+    EXPECT_EQ(error, EAGAIN) << "the caller must wait, and not ask again at once";
+    EXPECT_TRUE(isTold(unixFilePollReadAddAlertable, listener.file)) << "no new connection comes, so a timer must tell";
 
+    error = 0;
     allow(free + 4);
     for (; error != EAGAIN && turnedAway < 1000; turnedAway += error == EMFILE)
         if (unixFileAccept(listener.file, &descriptor, &error)) accepted.push_back(descriptor);
@@ -341,6 +342,22 @@ TEST(File, Datagrams) {
 }
 
 // Heavy traffic needs a wide one; a socket that is not to receive keeps its own.
+TEST(File, FloodOfLongDatagramsDoesNotHoldTheCaller) {
+    Local from(SOCK_DGRAM), to(SOCK_DGRAM);
+    Ref<UnixFile> sender = unixFileCreate(from.descriptor, datagramFlags);
+    Ref<UnixFile> file = unixFileCreate(to.descriptor, datagramFlags);
+    for (int i = 0; i < 100; ++i) unixFileSendto(sender, "too long", 8, nullptr, to.any(), to.length, nullptr);
+    unixFileSendto(sender, "fits", 4, nullptr, to.any(), to.length, nullptr);
+    ASSERT_TRUE(isTold(unixFilePollReadAddAlertable, file));
+
+    char bytes[4];
+    int64_t error;
+    EXPECT_FALSE(unixFileRecvfrom(file, bytes, sizeof bytes, nullptr, nullptr, nullptr, &error));
+    EXPECT_EQ(error, EAGAIN);
+    EXPECT_TRUE(isTold(unixFilePollReadAddAlertable, file)) << "more are waiting";
+    EXPECT_TRUE(unixFileRecvfrom(file, bytes, sizeof bytes, nullptr, nullptr, nullptr, &error));
+}
+
 TEST(File, ReceiveBuffer) {
     for (bool mayReceive : {true, false}) {
         int descriptor = socket(AF_INET, SOCK_DGRAM, 0), size = 0, before = 0;
