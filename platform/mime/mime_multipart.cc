@@ -3,10 +3,11 @@
 #include "mime/mime_inner.h"
 #include "pb/base/value/pb_identifier.h"
 #include "pb/base/value/pb_vector.h"
+#include "pb/sys/pb_utf8_strict.h"
 
 static bool setHeader(MimeEntity** entity, std::string_view header) {
     size_t colon = header.find(':');
-    if (colon == header.npos) return false;
+    if (colon == header.npos || !pb::isStrictUtf8(header)) return false;
     std::string name = mime::toLower(mime::trim(header.substr(0, colon)));
     Ref<PbString> value = pb::string(mime::trim(header.substr(colon + 1)));
     if (name == "content-type") mimeEntitySetContentType(entity, value);
@@ -15,7 +16,7 @@ static bool setHeader(MimeEntity** entity, std::string_view header) {
     return true;
 }
 
-// Null for a header without a colon.
+// Null for a header without a colon, or with bytes that are not UTF-8.
 static New<MimeEntity> parseEntity(std::string_view part) {
     Ref<MimeEntity> entity = mimeEntityCreate();
     mimeEntitySetContentType(&entity, Ref(pb::string("text/plain")));

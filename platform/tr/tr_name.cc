@@ -16,7 +16,9 @@ static size_t textsUsed;
 static size_t sharedCount;
 static std::mutex mutex;
 
-static bool isOwned(const char* text) { return text && (std::less()(text, +texts) || !std::less()(text, std::end(texts))); }
+static bool isOwned(const char* text) {
+    return text && (std::less()(text, +texts) || !std::less()(text, std::end(texts)));
+}
 
 static bool isSame(const char* shared, std::string_view name) {
     return strnlen(shared, name.size() + 1) == name.size() && memcmp(shared, name.data(), name.size()) == 0;

@@ -17,14 +17,18 @@ public:
     static Name shared(const char* text, int64_t length);
 
     Name(const Name& other);
+
     Name(Name&& other) noexcept : text(std::exchange(other.text, nullptr)) {}
+
     ~Name();
+
     Name& operator=(Name other) noexcept {
         std::swap(text, other.text);
         return *this;
     }
 
     const char* cstr() const { return text ? text : ""; }
+
     bool operator==(const Name& other) const;
     bool operator<(const Name& other) const;
 };

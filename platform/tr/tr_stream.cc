@@ -23,6 +23,7 @@ struct Label {  // "SIPTP_FLOW#52"
     int64_t number;
 
     std::string shown() const { return name.cstr() + ('#' + std::to_string(number)); }
+
     bool operator==(const Label& other) const { return number == other.number; }
 };
 

@@ -220,3 +220,14 @@ TEST_F(ConfigStore, KeepsTheOldFilesWhenTheNewOnesCantBeWritten) {
     EXPECT_EQ(load(), "a 3");
     EXPECT_NE(contentOf(backup).find("a 1"), std::string::npos);
 }
+
+TEST_F(ConfigStore, SavesNothingThatCantBeReadAgain) {
+    ASSERT_TRUE(save(store("a 1")));
+    std::string deep;
+    for (int i = 0; i < 96; ++i) deep = "d {;" + deep + "};";
+    csConfigSetConfig(store("objects { x { sort TEST_UNKNOWN; config {;" + deep + "}; }; }"));
+    EXPECT_FALSE(save(Ref(csConfigConfig(nullptr)))) << "wrapping the object takes it past the reader's limit";
+    EXPECT_EQ(load(), "a 1");
+    EXPECT_EQ(contentOf(backup), contentOf(main));
+    csConfigSetConfig(store("objects {}"));
+}

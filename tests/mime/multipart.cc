@@ -38,6 +38,7 @@ TEST(Multipart, Unpack) {
         {"--b\r\n\r\n--b x\r\n --b--\r\n--B\r\n--b--", "[text/plain: --b x\r\n --b--\r\n--B]"},
         {"--b\r\nContent-Type: a/1\r\n--b\r\n\r\n\r\n--b\r\n--b--", "[a/1: ][text/plain: ][text/plain: ]"},
         {"--b\r\nContent-Transfer-Encoding: base64\r\n\r\naGVsbG8=\r\n--b--", "[text/plain: hello]"},
+        {"--b\r\nContent-ID: a\xC0\x8D\xC0\x8AX: y\r\n\r\none\r\n--b--", "null"},  // CR LF in overlong UTF-8
         {"", "null"},
         {"--b--", "null"},
         {"--b\r\n\r\none\r\n--b\r\n\r\ntwo\r\n", "null"},

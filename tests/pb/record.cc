@@ -47,3 +47,14 @@ TEST(Record, ReportShowsConditionAsWritten) {
                  "File      : .*tests/pb/record.cc\n(.|\n)*Expression: limit>0 && limit < 10\n");
     EXPECT_DEATH(testOptionsSetLoud(&none, 1), "Expression: \\*opt\n");
 }
+
+TEST(Record, SettingFollowsANewDefaultOnlyWhileItIsUnset) {
+    pb::Setting<int64_t> setting(1);
+    setting.setDefault(2);
+    EXPECT_EQ(setting.value, 2);
+    setting = 2;
+    setting.setDefault(3);
+    EXPECT_EQ(setting.value, 2);
+    setting.reset();
+    EXPECT_EQ(setting.value, 3);
+}

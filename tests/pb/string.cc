@@ -42,6 +42,15 @@ TEST(Chars, Utf8) {
         }
 }
 
+TEST(Chars, StrictUtf8) {
+    for (const char* good : {"", "only ASCII, more than eight", "\xC2\x80", "\xE0\xA0\x80", "\xED\x9F\xBF",
+                             "\xEE\x80\x80", "\xF0\x90\x80\x80", "1234567\xF4\x8F\xBF\xBF"})
+        EXPECT_TRUE(pb::isStrictUtf8(good)) << good;
+    for (const char* bad : {"\x80", "12345678\xC0\x8D", "\xC1\xBF", "\xE0\x9F\xBF", "\xED\xA0\x80", "\xF0\x8F\xBF\xBF",
+                            "\xF4\x90\x80\x80", "\xF5\x80\x80\x80", "1234567\xE2\x82", "\xE2\x82x"})
+        EXPECT_FALSE(pb::isStrictUtf8(bad)) << bad;
+}
+
 TEST(Chars, OtherConverters) {
     const uint32_t chs[] = {'a', 0xE9, 0, 0x110000, 0x20AC};
     auto converted = [&](auto convert, auto fill, int64_t room, int addNul) {

@@ -148,3 +148,18 @@ TEST(Vector, KeepsItsElementsThroughRandomChanges) {
         ASSERT_EQ(std::vector(pbVectorBacking(vec), pbVectorBacking(vec) + pbVectorLength(vec)), list);
     }
 }
+
+TEST(Vector, RangeKeepsTheElementsItBeganWith) {
+    Ref<PbVector> vec = pbVectorCreate();
+    pbVectorAppendStringCstr(&vec, "a", -1);
+    pbVectorAppendStringCstr(&vec, "b", -1);
+    std::string seen;
+    for (PbString* element : pb::elements<PbString>(vec)) {
+        pbVectorClear(&vec);
+        seen += pb::text(element);
+    }
+    EXPECT_EQ(seen, "ab");
+
+    pbVectorAppendInt(&vec, 1);
+    EXPECT_DEATH(*pb::elements<PbString>(vec).begin(), "stdfunc from");
+}

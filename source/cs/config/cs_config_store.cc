@@ -11,30 +11,35 @@ New<PbPath> cs___ConfigStoreFilePath(int backup) {
     return path;
 }
 
-static New<PbBuffer> encode(PbStore* config) {
+// Null for what could not be read again, such as a store that is nested too deeply.
+static New<PbBuffer> tryEncode(PbStore* config) {
     PB_CHECK( config );
-    return pbStoreEncode(config, Ref(pbStoreHeaderCreate(Ref(pb::string("CS_CONFIG")))));
+    Ref<PbBuffer> buf = pbStoreEncode(config, Ref(pbStoreHeaderCreate(Ref(pb::string("CS_CONFIG")))));
+    Ref<PbStore> readBack = pbStoreTryDecode(buf, nullptr, nullptr);
+    return readBack ? buf : nullptr;
 }
 
 int cs___ConfigStoreSave(PbStore* config) {
-    Ref<PbBuffer> buf = encode(config);
-    Ref<PbPath> path = cs___ConfigStoreFilePath(PB_FALSE), backupPath = cs___ConfigStoreFilePath(PB_TRUE);
-    return path && backupPath && pb___PathFileWriteBufferWithMode(path, buf, 0600) &&
-           pb___PathFileWriteBufferWithMode(backupPath, buf, 0600);
+    Ref<PbBuffer> buf = tryEncode(config);
+    Ref<PbPath> path = cs___ConfigStoreFilePath(PB_FALSE);
+    Ref<PbPath> backupPath = cs___ConfigStoreFilePath(PB_TRUE);
+    if (!buf || !path || !backupPath) return PB_FALSE;
+    return pb___PathFileWriteBufferWithMode(path, buf, 0600) && pb___PathFileWriteBufferWithMode(backupPath, buf, 0600);
 }
 
 int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
-    PB_CHECK( config );
+    Ref<PbBuffer> buf = tryEncode(config);
     PB_CHECK( bs );
-    pbByteSinkWrite(bs, Ref(encode(config)));
+    if (!buf) return PB_FALSE;
+    pbByteSinkWrite(bs, buf);
     pbByteSinkFlush(bs);
     return !pbByteSinkError(bs);
 }
 
 int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path) {
-    PB_CHECK( config );
+    Ref<PbBuffer> buf = tryEncode(config);
     PB_CHECK( path );
-    return pbPathFileWriteBuffer(path, Ref(encode(config)));
+    return buf && pbPathFileWriteBuffer(path, buf);
 }
 
 New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path) {
