@@ -1,3 +1,24 @@
 #include "in/in.h"
 
-PB_MODULE(in, "Internetworking", "20.0", "cs iri pb rfc tr unix", "");
+int in___ImpQosStartup() { return true; }
+
+void in___ImpQosShutdown() {}
+
+// What living objects may still use is there until none is left: enumerations, flag sets, the locks of the sockets.
+static constexpr pb::Step lastingSteps[] = {
+    {in___AddressVersionStartup, in___AddressVersionShutdown},
+};
+
+// What other modules know of this one, such as its configurable sorts, is withdrawn as soon as the module stops.
+static constexpr pb::Step steps[] = {
+    {[] { in___ImpQosStartup(); }, in___ImpQosShutdown},
+};
+
+int in___ModuleStartup() { return pb::startup<lastingSteps>() && pb::startup<steps>(); }
+
+void in___ModuleShutdown() { pb::shutdown<steps>(); }
+
+void in___ModuleShutdownWait() { pb::shutdown<lastingSteps>(); }
+
+PB_MODULE(in, "Internetworking", "20.0", "cs iri pb rfc tr unix", "", in___ModuleStartup, nullptr, in___ModuleShutdown,
+          in___ModuleShutdownWait);
