@@ -24,7 +24,7 @@ static std::atomic<PbSort*> sorts[rows];
 static std::atomic<int64_t> lastRow, lastThread;
 
 static Count& countOf(PbSort* sort) {
-    static constinit thread_local Stripe* own = nullptr;
+    [[gnu::tls_model("initial-exec")]] static constinit thread_local Stripe* own = nullptr;
     if (!own) own = &all[lastThread++ % stripes];
     int64_t row = sort->liveObjects.load(std::memory_order_acquire);
     if (!row) {
@@ -144,10 +144,11 @@ int64_t pbObjCompare(PbObj* objA, PbObj* objB) {
     PB_CHECK( objA );
     PB_CHECK( objB );
     if (objA == objB) return 0;
+    if (objA->sort == objB->sort && objA->sort && objA->sort->compareFunc) return objA->sort->compareFunc(objA, objB);
     PbSort *objASort = pbObjSort(objA), *objBSort = pbObjSort(objB);
     PB_CHECK( objASort );
     PB_CHECK( objBSort );
-    if (objASort == objBSort && objASort->compareFunc) return objASort->compareFunc(objA, objB);
+    if (objASort == objBSort && objASort->compareFunc) return objASort->compareFunc(objA, objB);  // sorts, modules
     return pbObjDefaultCompareFunc(objA, objB);
 }
 

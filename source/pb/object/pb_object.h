@@ -224,6 +224,17 @@ template <class T> constexpr auto compareFunc() -> int64_t (*)(PbObj*, PbObj*) {
     }
 }
 
+// pbObjCompare, for two objects whose record is known: its operator<=> is called directly.
+template <class T> int64_t compare(T* a, T* b) {
+    if constexpr (!requires { &WithOtherOrder<T>::operator<=>; }) {
+        if (a != b && a->sort == b->sort) {
+            auto order = *a <=> *b;
+            return order < 0 ? -1 : order > 0;
+        }
+    }
+    return pbObjCompare(a, b);
+}
+
 template <class T> constexpr auto toStringFunc() -> New<PbString> (*)(PbObj*) {
     if constexpr (requires(const T& a) { a.toString(); })
         return [](PbObj* obj) { return static_cast<const T*>(obj)->toString(); };
@@ -282,6 +293,6 @@ using pb::Ref;
     int64_t name##Compare(Type* objA, Type* objB) {                                        \
         PB_CHECK_MESSAGE("stdfunc compare a", objA);                                       \
         PB_CHECK_MESSAGE("stdfunc compare b", objB);                                       \
-        return pbObjCompare(objA, objB);                                                   \
+        return pb::compare(objA, objB);                                                    \
     }                                                                                      \
     int name##Equals(Type* objA, Type* objB) { return pbObjCompare(objA, objB) == 0; }

@@ -175,6 +175,24 @@ int64_t pbCharsConvertFromWcstr(uint32_t* dest, int64_t destLength, const wchar_
 
 static bool isContinuation(uint8_t byte) { return byte >> 6 == 2; }
 
+// Converts a short text if all of it is ASCII: in blocks of the given size, the last of which overlaps the one before.
+template <int64_t size> static bool tryConvertAscii(uint32_t* dest, const uint8_t* src, int64_t length) {
+    int64_t last = length - size;
+    for (int64_t i = 0; i < last; i += size)
+        if (!isAscii<size>(src + i)) return false;
+    if (!isAscii<size>(src + last)) return false;
+    for (int64_t i = 0; i < last; i += size) copy<size>(dest + i, src + i);
+    copy<size>(dest + last, src + last);
+    return true;
+}
+
+static bool tryConvertShortAscii(uint32_t* dest, const uint8_t* src, int64_t length) {
+    if (length == 0 || length > 4 * block) return false;
+    if (length >= 16) return tryConvertAscii<16>(dest, src, length);
+    if (length >= 4) return tryConvertAscii<4>(dest, src, length);
+    return tryConvertAscii<1>(dest, src, length);
+}
+
 // Sequences cut off by the end of the text are dropped, as are values beyond the last code point. Overlong forms and
 // surrogates are taken as they are.
 int64_t pbCharsConvertFromUtf8(uint32_t* dest, int64_t destLength, const uint8_t* src, int64_t srcLength) {
@@ -183,9 +201,11 @@ int64_t pbCharsConvertFromUtf8(uint32_t* dest, int64_t destLength, const uint8_t
     PB_CHECK( srcLength == 0 || src );
     PB_CHECK( destLength == 0 || dest );
     if (srcLength < 0) srcLength = int64_t(strlen(reinterpret_cast<const char*>(src)));
+    if (srcLength <= destLength && tryConvertShortAscii(dest, src, srcLength)) return srcLength;
     Output<uint32_t> out{dest, destLength};
     for (const uint8_t *byte = src, *end = src + srcLength; byte < end;) {
         byte += out.putAscii(byte, end - byte);
+        if (byte == end) break;
         uint32_t part[256];
         auto reached = pb::decodeUtf8Run(byte, end, part, std::end(part));
         out.put(part, reached.out - part);

@@ -28,7 +28,7 @@ void FormatText::grow(int64_t count) {
     if (!old) std::copy_n(small, length, chs);
 }
 
-void FormatText::fit(int64_t start, int64_t precision, int64_t minWidth, int64_t flags) {
+void FormatText::cutAndPad(int64_t start, int64_t precision, int64_t minWidth, int64_t flags) {
     PB_CHECK( minWidth >= 0 );
     if (precision >= 0) length = start + std::min(length - start, precision);
     int64_t count = length - start, fill = minWidth - count;

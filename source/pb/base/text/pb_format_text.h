@@ -30,11 +30,14 @@ public:
     void add(const uint32_t* source, int64_t count) { std::copy_n(source, count, add(count)); }
 
     // Cuts what stands from start on to the precision, unless that is below 0, and pads it with blanks.
-    void fit(int64_t start, int64_t precision, int64_t minWidth, int64_t flags);
+    void fit(int64_t start, int64_t precision, int64_t minWidth, int64_t flags) {
+        if (precision >= 0 || minWidth != 0) cutAndPad(start, precision, minWidth, flags);
+    }
 
     New<PbString> string() const { return pbStringCreateFromCharsCopy(chs, length); }
 
 private:
+    void cutAndPad(int64_t start, int64_t precision, int64_t minWidth, int64_t flags);
     void grow(int64_t count);
 };
 

@@ -1,71 +1,8 @@
 #include "pb/base/text/pb_string.h"
 #include <algorithm>
-#include <cwchar>
+#include "pb/base/text/pb_string_record.h"
 #include "pb/charset/pb_utf8_text.h"
 #include "pb/sys/pb_int.h"
-
-constexpr int64_t PB_STRING_FSPACE = 32;
-constexpr int64_t inlineSlots = 64, shortLength = 0xFFFF;
-
-constexpr int64_t backSlack(int64_t length) { return length <= shortLength ? 32 : 0x20000; }
-
-// The text stands in the slots of its block, or in those of the object, with free ones before and after it.
-struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
-    int64_t length = 0;
-    int64_t fspace = 0;
-    int64_t bspace = inlineSlots;
-    uint32_t* chars = slots;
-    uint32_t slots[inlineSlots];
-
-    PbString() {}
-
-    PbString(const PbString& other) : Object(other) { std::copy_n(other.text(), other.length, layOut(other.length)); }
-
-    ~PbString() {
-        if (!isInline()) pbMemFree(chars);
-    }
-
-    std::strong_ordering operator<=>(const PbString& other) const {
-        auto wide = [](const PbString& pbs) { return reinterpret_cast<const wchar_t*>(pbs.text()); };
-        int order = wmemcmp(wide(*this), wide(other), size_t(std::min(length, other.length)));
-        return order ? order <=> 0 : length <=> other.length;
-    }
-
-    New<PbString> toString() const { return New(pb::retain(const_cast<PbString*>(this))); }
-
-    bool isInline() const { return chars == slots; }
-
-    uint32_t* text() const { return chars + fspace; }
-
-    void use(uint32_t* block, int64_t front, int64_t newLength, int64_t back) {
-        chars = block;
-        fspace = front;
-        length = newLength;
-        bspace = back;
-        int64_t size = isInline() ? 0 : (front + newLength + back) * int64_t(sizeof(uint32_t));
-        if (size != dbgAllocationSize) pb___ObjDbgSetAllocationSize(this, size);
-    }
-
-    uint32_t* takeBack(int64_t count) {
-        length += count;
-        bspace -= count;
-        return text() + length - count;
-    }
-
-    // Makes a place for a text of this length, which the caller writes. The block used so far is the caller's.
-    uint32_t* layOut(int64_t newLength) {
-        if (newLength <= inlineSlots) use(slots, 0, newLength, inlineSlots - newLength);
-        else useNewBlock(newLength);
-        return text();
-    }
-
-    void useNewBlock(int64_t newLength) {
-        int64_t spare = PB_STRING_FSPACE + backSlack(newLength);
-        PB_CHECK( PB_INT_ADD_OK( newLength, spare ) );
-        void* block = pbMemAllocN(newLength + spare, sizeof(uint32_t));
-        use(static_cast<uint32_t*>(block), PB_STRING_FSPACE, newLength, backSlack(newLength));
-    }
-};
 
 PB_DEFINE_TYPE(PbString, pbString, pb, PB_STRING);
 
@@ -263,7 +200,7 @@ static void insert(PbString** dest, int64_t idx, int64_t count, auto fill) {
 // A source that is the destination itself is held, so that its text stays as it was.
 static Ref<PbString> holdIfSame(PbString** dest, PbString* src) { return dest && *dest == src ? src : nullptr; }
 
-void pbStringInsert(PbString** dest, int64_t idx, PbString* src) {
+[[gnu::noinline]] void pbStringInsert(PbString** dest, int64_t idx, PbString* src) {
     PB_CHECK( src );
     pbStringInsertInner(dest, idx, src, 0, src->length);
 }
@@ -295,7 +232,7 @@ void pbStringInsertChars(PbString** dest, int64_t idx, const uint32_t* chs, int6
     insert(dest, idx, chsLength, [=](uint32_t* room) { std::copy_n(chs, chsLength, room); });
 }
 
-void pbStringInsertChar(PbString** dest, int64_t idx, uint32_t ch) {
+[[gnu::noinline]] void pbStringInsertChar(PbString** dest, int64_t idx, uint32_t ch) {
     PB_CHECK( PB_CHAR_OK( ch ) );
     insert(dest, idx, 1, [=](uint32_t* room) { *room = ch; });
 }
@@ -324,21 +261,93 @@ static int64_t endOf(PbString** dest) {
     return (*dest)->length;
 }
 
-#define LIST(...) __VA_ARGS__
-#define AT_BOTH_ENDS(Text, arguments, ...)                                                                      \
-    void pbStringPrepend##Text(PbString** dest, __VA_ARGS__) { pbStringInsert##Text(dest, 0, LIST arguments); } \
-    void pbStringAppend##Text(PbString** dest, __VA_ARGS__) { pbStringInsert##Text(dest, endOf(dest), LIST arguments); }
-AT_BOTH_ENDS(, (src), PbString* src)
-AT_BOTH_ENDS(Leading, (src, count), PbString* src, int64_t count)
-AT_BOTH_ENDS(Trailing, (src, count), PbString* src, int64_t count)
-AT_BOTH_ENDS(Inner, (src, offset, count), PbString* src, int64_t offset, int64_t count)
-AT_BOTH_ENDS(Outer, (src, offset, count), PbString* src, int64_t offset, int64_t count)
-AT_BOTH_ENDS(Chars, (chs, chsLength), const uint32_t* chs, int64_t chsLength)
-AT_BOTH_ENDS(Char, (ch), uint32_t ch)
-AT_BOTH_ENDS(CharRun, (ch, count), uint32_t ch, int64_t count)
-AT_BOTH_ENDS(Cstr, (text, length), const char* text, int64_t length)
-AT_BOTH_ENDS(Wcstr, (text, length), const wchar_t* text, int64_t length)
-AT_BOTH_ENDS(Obj, (obj), PbObj* obj)
+void pbStringPrepend(PbString** dest, PbString* src) { pbStringInsert(dest, 0, src); }
+
+void pbStringPrependLeading(PbString** dest, PbString* src, int64_t count) {
+    pbStringInsertLeading(dest, 0, src, count);
+}
+
+void pbStringPrependTrailing(PbString** dest, PbString* src, int64_t count) {
+    pbStringInsertTrailing(dest, 0, src, count);
+}
+
+void pbStringPrependInner(PbString** dest, PbString* src, int64_t offset, int64_t count) {
+    pbStringInsertInner(dest, 0, src, offset, count);
+}
+
+void pbStringPrependOuter(PbString** dest, PbString* src, int64_t offset, int64_t count) {
+    pbStringInsertOuter(dest, 0, src, offset, count);
+}
+
+void pbStringPrependChars(PbString** dest, const uint32_t* chs, int64_t chsLength) {
+    pbStringInsertChars(dest, 0, chs, chsLength);
+}
+
+void pbStringPrependChar(PbString** dest, uint32_t ch) { pbStringInsertChar(dest, 0, ch); }
+
+void pbStringPrependCharRun(PbString** dest, uint32_t ch, int64_t count) { pbStringInsertCharRun(dest, 0, ch, count); }
+
+void pbStringPrependCstr(PbString** dest, const char* text, int64_t length) {
+    pbStringInsertCstr(dest, 0, text, length);
+}
+
+void pbStringPrependWcstr(PbString** dest, const wchar_t* text, int64_t length) {
+    pbStringInsertWcstr(dest, 0, text, length);
+}
+
+void pbStringPrependObj(PbString** dest, PbObj* obj) { pbStringInsertObj(dest, 0, obj); }
+
+// Most texts are built by appending to a string that nobody else holds and that has the room. The general
+// functions are kept out of line, so that this short road saves no registers for them.
+static bool hasRoomAtEnd(PbString** dest, int64_t count) {
+    return dest && *dest && count <= (*dest)->bspace && (*dest)->retainCount == 1;
+}
+
+void pbStringAppend(PbString** dest, PbString* src) {
+    PB_CHECK( src );
+    int64_t count = src->length;
+    if (hasRoomAtEnd(dest, count)) std::copy_n(src->text(), count, (*dest)->takeBack(count));
+    else pbStringInsert(dest, endOf(dest), src);
+}
+
+void pbStringAppendChar(PbString** dest, uint32_t ch) {
+    if (PB_CHAR_OK(ch) && hasRoomAtEnd(dest, 1)) *(*dest)->takeBack(1) = ch;
+    else pbStringInsertChar(dest, endOf(dest), ch);
+}
+
+void pbStringAppendLeading(PbString** dest, PbString* src, int64_t count) {
+    pbStringInsertLeading(dest, endOf(dest), src, count);
+}
+
+void pbStringAppendTrailing(PbString** dest, PbString* src, int64_t count) {
+    pbStringInsertTrailing(dest, endOf(dest), src, count);
+}
+
+void pbStringAppendInner(PbString** dest, PbString* src, int64_t offset, int64_t count) {
+    pbStringInsertInner(dest, endOf(dest), src, offset, count);
+}
+
+void pbStringAppendOuter(PbString** dest, PbString* src, int64_t offset, int64_t count) {
+    pbStringInsertOuter(dest, endOf(dest), src, offset, count);
+}
+
+void pbStringAppendChars(PbString** dest, const uint32_t* chs, int64_t chsLength) {
+    pbStringInsertChars(dest, endOf(dest), chs, chsLength);
+}
+
+void pbStringAppendCharRun(PbString** dest, uint32_t ch, int64_t count) {
+    pbStringInsertCharRun(dest, endOf(dest), ch, count);
+}
+
+void pbStringAppendCstr(PbString** dest, const char* text, int64_t length) {
+    pbStringInsertCstr(dest, endOf(dest), text, length);
+}
+
+void pbStringAppendWcstr(PbString** dest, const wchar_t* text, int64_t length) {
+    pbStringInsertWcstr(dest, endOf(dest), text, length);
+}
+
+void pbStringAppendObj(PbString** dest, PbObj* obj) { pbStringInsertObj(dest, endOf(dest), obj); }
 
 void pbStringSetCharAt(PbString** pbs, int64_t idx, uint32_t ch) {
     PB_CHECK( pbs );

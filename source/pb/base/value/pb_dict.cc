@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cstring>
 #include <cwchar>
-#include "pb/base/text/pb_string.h"
 #include "pb/base/text/pb_string_argument.h"
+#include "pb/base/text/pb_string_record.h"
 #include "pb/base/value/pb_boxed.h"
 #include "pb/base/value/pb_identifier.h"
 #include "pb/base/value/pb_vector.h"
@@ -94,7 +94,14 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
     }
 
     Place findObj(PbObj* key) const {
-        return find([key](PbObj* other) { return pbObjCompare(other, key); });
+        if (key->sort != pb::sortOf<PbString>()) return find([key](PbObj* other) { return pbObjCompare(other, key); });
+
+        // Most keys are strings, which are compared in place.
+        return find([key](PbObj* other) -> int64_t {
+            if (other->sort != key->sort) return pbObjCompare(other, key);
+            auto order = *static_cast<PbString*>(other) <=> *static_cast<PbString*>(key);
+            return order < 0 ? -1 : order > 0;
+        });
     }
 
     void resize(int64_t newAlloc) {

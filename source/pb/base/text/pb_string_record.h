@@ -1,0 +1,77 @@
+// What a string consists of, for the code of module pb that compares many. Everybody else uses pb_string.h.
+#pragma once
+#include <algorithm>
+#include <cwchar>
+#include "pb/base/text/pb_string.h"
+#include "pb/sys/pb_int.h"
+
+constexpr int64_t PB_STRING_FSPACE = 32;
+constexpr int64_t inlineSlots = 64, shortLength = 0xFFFF;
+
+constexpr int64_t backSlack(int64_t length) { return length <= shortLength ? 32 : 0x20000; }
+
+// The text stands in the slots of its block, or in those of the object, with free ones before and after it.
+struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
+    int64_t length = 0;
+    int64_t fspace = 0;
+    int64_t bspace = inlineSlots;
+    uint32_t* chars = slots;
+    uint32_t slots[inlineSlots];
+
+    PbString() {}
+
+    PbString(const PbString& other) : Object(other) { std::copy_n(other.text(), other.length, layOut(other.length)); }
+
+    ~PbString() {
+        if (!isInline()) pbMemFree(chars);
+    }
+
+    // Texts that differ mostly do so at their beginning, which is compared without a call.
+    [[gnu::always_inline]] std::strong_ordering operator<=>(const PbString& other) const {
+        constexpr int64_t beginning = 8;
+        const uint32_t* own = text();
+        const uint32_t* others = other.text();
+        int64_t common = std::min(length, other.length);
+        for (int64_t i = 0; i < std::min(common, beginning); ++i)
+            if (own[i] != others[i]) return own[i] <=> others[i];
+        if (common <= beginning) return length <=> other.length;
+        int order =
+            wmemcmp(reinterpret_cast<const wchar_t*>(own), reinterpret_cast<const wchar_t*>(others), size_t(common));
+        return order ? order <=> 0 : length <=> other.length;
+    }
+
+    New<PbString> toString() const { return New(pb::retain(const_cast<PbString*>(this))); }
+
+    bool isInline() const { return chars == slots; }
+
+    uint32_t* text() const { return chars + fspace; }
+
+    void use(uint32_t* block, int64_t front, int64_t newLength, int64_t back) {
+        chars = block;
+        fspace = front;
+        length = newLength;
+        bspace = back;
+        int64_t size = isInline() ? 0 : (front + newLength + back) * int64_t(sizeof(uint32_t));
+        dbgAllocationSize.store(size, std::memory_order_relaxed);
+    }
+
+    uint32_t* takeBack(int64_t count) {
+        length += count;
+        bspace -= count;
+        return text() + length - count;
+    }
+
+    // Makes a place for a text of this length, which the caller writes. The block used so far is the caller's.
+    uint32_t* layOut(int64_t newLength) {
+        if (newLength <= inlineSlots) use(slots, 0, newLength, inlineSlots - newLength);
+        else useNewBlock(newLength);
+        return text();
+    }
+
+    void useNewBlock(int64_t newLength) {
+        int64_t spare = PB_STRING_FSPACE + backSlack(newLength);
+        PB_CHECK( PB_INT_ADD_OK( newLength, spare ) );
+        void* block = pbMemAllocN(newLength + spare, sizeof(uint32_t));
+        use(static_cast<uint32_t*>(block), PB_STRING_FSPACE, newLength, backSlack(newLength));
+    }
+};
