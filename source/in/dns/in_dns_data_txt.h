@@ -1,0 +1,21 @@
+// The data of a TXT record: a list of byte strings. A value: any thread may read it, and a setter copies it first when
+// others hold it too. Indexes are those of a vector. A string of more than 255 bytes ends the process.
+#pragma once
+#include "pb/base/value/pb_buffer.h"
+#include "pb/base/value/pb_vector.h"
+
+extern "C" {
+PB_TYPE(InDnsDataTxt, inDnsDataTxt, in, IN_DNS_DATA_TXT);
+New<InDnsDataTxt> inDnsDataTxtCreate();
+New<InDnsDataTxt> inDnsDataTxtCreateFrom(InDnsDataTxt* source);
+
+int64_t inDnsDataTxtBuffersLength(InDnsDataTxt* txt);
+New<PbVector> inDnsDataTxtBuffersVector(InDnsDataTxt* txt);
+New<PbBuffer> inDnsDataTxtBufferAt(InDnsDataTxt* txt, int64_t idx);
+void inDnsDataTxtSetBuffersVector(InDnsDataTxt** txt, PbVector* vec);
+void inDnsDataTxtSetBufferAt(InDnsDataTxt** txt, int64_t idx, PbBuffer* buf);
+void inDnsDataTxtInsertBuffer(InDnsDataTxt** txt, int64_t idx, PbBuffer* buf);
+void inDnsDataTxtPrependBuffer(InDnsDataTxt** txt, PbBuffer* buf);
+void inDnsDataTxtAppendBuffer(InDnsDataTxt** txt, PbBuffer* buf);
+void inDnsDataTxtDelBufferAt(InDnsDataTxt** txt, int64_t idx);
+}

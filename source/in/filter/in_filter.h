@@ -1,0 +1,33 @@
+// Decides which remote addresses may talk to a channel: those that its entries name, and its stack's own. Configurable
+// as sort IN_FILTER. Any thread may call.
+//
+// The list of addresses is rebuilt in the background when the options or the stack change, and at intervals. The former
+// list stays in force until all lookups of a rebuild have ended. One that fails adds nothing, so its host is shut out
+// until the next rebuild. Without a stack nothing is looked up.
+#pragma once
+#include "in/filter/in_filter_options.h"
+
+struct InAddress;
+struct InTcpAddress;
+struct InUdpAddress;
+struct TrAnchor;
+
+extern "C" {
+PB_TYPE(InFilter, inFilter, in, IN_FILTER);
+void in___FilterCsStartup();
+void in___FilterCsShutdown();
+
+// A filter that needs no lookup is in force when this returns. Another one admits no entry until its lookups have
+// ended.
+New<InFilter> inFilterCreate(InFilterOptions* opt, TrAnchor* optionalAnchor);
+void inFilterTraceCompleteAnchor(InFilter* filter, TrAnchor* anchor);
+
+// New options take effect in the background. Any other object than the present one starts a rebuild, even an equal one.
+New<InFilterOptions> inFilterOptions(InFilter* filter);
+void inFilterSetOptions(InFilter* filter, InFilterOptions* opt);
+
+// Whether the address is admitted; a port plays no part. These take no lock and never wait.
+int inFilterCheck(InFilter* filter, InAddress* address);
+int inFilterCheckTcpAddress(InFilter* filter, InTcpAddress* address);
+int inFilterCheckUdpAddress(InFilter* filter, InUdpAddress* address);
+}
