@@ -7,6 +7,8 @@ void in___ImpQosShutdown() {}
 // What living objects may still use is there until none is left: enumerations, flag sets, the locks of the sockets.
 static constexpr pb::Step lastingSteps[] = {
     {in___AddressVersionStartup, in___AddressVersionShutdown},
+    {in___TcpFlagsStartup, in___TcpFlagsShutdown},
+    {in___UdpFlagsStartup, in___UdpFlagsShutdown},
 };
 
 // What other modules know of this one, such as its configurable sorts, is withdrawn as soon as the module stops.
