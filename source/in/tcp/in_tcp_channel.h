@@ -1,0 +1,88 @@
+// One TCP connection, outgoing or accepted (see in_tcp_channel_proposal.h). Releasing the last reference closes it.
+//
+// Any thread may call, and no call blocks. Nothing that the other side does ends the process: it ends the channel. A
+// null argument that is not called optional, a negative count and a range outside its buffer do end the process.
+#pragma once
+#include "in/endpoint/in_tcp_flags.h"
+#include "in/peer/in_tcp_channel_peer.h"
+
+struct InFilter;
+struct InMapStack;
+struct InQosStack;
+
+extern "C" {
+PB_TYPE(InTcpChannel, inTcpChannel, in, IN_TCP_CHANNEL);
+
+// Begins to connect from the stack's address. With IN_TCP_PORT_INVALID the local port comes from the stack's port
+// range, or from the system. The result is null, and the trace tells why, when the remote address is on the stack's
+// blacklist or the filter rejects it, when the stack is down, the map stack has no back end, or the socket fails at
+// once. A channel that was mapped and failed before it was active blacklists its remote address when it is freed.
+New<InTcpChannel> inTcpChannelTryCreate(InStack* stack, InQosStack* optionalQosStack, InMapStack* optionalMapStack,
+                                        InFilter* optionalFilter, int64_t optionalLocalPort,
+                                        InTcpAddress* remoteAddress, int64_t flags, TrAnchor* optionalAnchor);
+
+// A channel over a connection that exists. It asks neither blacklist nor filter. Null when it can't be mapped.
+New<InTcpChannel> in___TcpChannelTryCreateWithPeer(InStack* stack, InQosStack* optionalQosStack,
+                                                   InMapStack* optionalMapStack, InFilter* optionalFilter,
+                                                   InTcpChannelPeer* peer, TrAnchor* optionalAnchor);
+
+// These never change. An optional part that was not given is null.
+void inTcpChannelTraceCompleteAnchor(InTcpChannel* chan, TrAnchor* anchor);
+New<InStack> inTcpChannelStack(InTcpChannel* chan);
+New<InQosStack> inTcpChannelQosStack(InTcpChannel* chan);
+int inTcpChannelHasQosStack(InTcpChannel* chan);
+New<InMapStack> inTcpChannelMapStack(InTcpChannel* chan);
+int inTcpChannelHasMapStack(InTcpChannel* chan);
+New<InFilter> inTcpChannelFilter(InTcpChannel* chan);
+int inTcpChannelHasFilter(InTcpChannel* chan);
+New<InTcpChannelPeer> inTcpChannelPeer(InTcpChannel* chan);
+New<InTcpAddress> inTcpChannelLocalAddress(InTcpChannel* chan);
+New<InTcpAddress> inTcpChannelRemoteAddress(InTcpChannel* chan);
+int64_t inTcpChannelFlags(InTcpChannel* chan);
+
+// Each of the four states stays true once it is. A signalable is signalled once, at once if the state is true already.
+//
+// Active: the connection has been established. An accepted one is active from the start.
+int inTcpChannelActive(InTcpChannel* chan);
+void inTcpChannelActiveAddSignalable(InTcpChannel* chan, PbSignalable* signalable);
+void inTcpChannelActiveDelSignalable(InTcpChannel* chan, PbSignalable* signalable);
+
+// End: the connection is over. Once it is active, only sending, receiving and terminating find that out, so its user
+// keeps receiving. Behind a map stack, end and error follow a moment later.
+int inTcpChannelEnd(InTcpChannel* chan);
+void inTcpChannelEndAddSignalable(InTcpChannel* chan, PbSignalable* signalable);
+void inTcpChannelEndDelSignalable(InTcpChannel* chan, PbSignalable* signalable);
+
+// Error: the end is not an orderly close by the other side. It is set before the end is.
+int inTcpChannelError(InTcpChannel* chan);
+void inTcpChannelErrorAddSignalable(InTcpChannel* chan, PbSignalable* signalable);
+void inTcpChannelErrorDelSignalable(InTcpChannel* chan, PbSignalable* signalable);
+
+// Mapped: the address is known by which the outside reaches the local end; until then that is null. Without a map stack
+// it is the local address, from the start. A mapping that fails is an error. Bytes pass whether mapped or not.
+int inTcpChannelMapped(InTcpChannel* chan);
+void inTcpChannelMappedAddSignalable(InTcpChannel* chan, PbSignalable* signalable);
+void inTcpChannelMappedDelSignalable(InTcpChannel* chan, PbSignalable* signalable);
+New<InTcpAddress> inTcpChannelMappedLocalAddress(InTcpChannel* chan);
+
+// These return how many bytes were taken, which may be fewer than were offered: 0 when there is no room now, or after
+// the end. The two that take plain bytes make no object, unless a trace wants every byte.
+int64_t inTcpChannelSend(InTcpChannel* chan, PbBuffer* buf, int64_t byteOffset, int64_t byteCount);
+int64_t inTcpChannelSendBytes(InTcpChannel* chan, const uint8_t* bytes, int64_t byteCount);
+int64_t in___TcpChannelSendBytes(InTcpChannel* chan, const uint8_t* bytes, int64_t byteCount, int suppressPayloadTrace);
+
+// These return how many bytes were received: 0 when none are waiting, or at the end. The first appends to the buffer, 1
+// MiB at most, for which -1 stands. The second makes no object, unless a trace wants every byte.
+int64_t inTcpChannelReceive(InTcpChannel* chan, PbBuffer** buf, int64_t optionalMaxByteCount);
+int64_t inTcpChannelReceiveBytes(InTcpChannel* chan, uint8_t* bytes, int64_t maxByteCount);
+
+// Add asks for one wake-up when it is worth sending or receiving again, at once if it is so now. The wake-up may be in
+// vain. After the end, Add does nothing: register for the end as well.
+void inTcpChannelSendAddAlertable(InTcpChannel* chan, PbAlertable* alertable);
+void inTcpChannelSendDelAlertable(InTcpChannel* chan, PbAlertable* alertable);
+void inTcpChannelReceiveAddAlertable(InTcpChannel* chan, PbAlertable* alertable);
+void inTcpChannelReceiveDelAlertable(InTcpChannel* chan, PbAlertable* alertable);
+
+// Closes the sending direction. Receiving goes on until the other side closes, too.
+void inTcpChannelTerminate(InTcpChannel* chan);
+}
