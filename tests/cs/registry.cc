@@ -1,6 +1,5 @@
 #include "thing.h"
 
-PB_MODULE(test, "Test", "1.0", "pb", "");
 PB_DEFINE_TYPE(TestThing, testThing, test, TEST_THING);
 
 TEST(SortTable, HoldsSortsAsLongAsTheirBackends) {
