@@ -7,13 +7,24 @@ void in___ImpQosShutdown() {}
 // What living objects may still use is there until none is left: enumerations, flag sets, the locks of the sockets.
 static constexpr pb::Step lastingSteps[] = {
     {in___AddressVersionStartup, in___AddressVersionShutdown},
+    {in___FlagsStartup, in___FlagsShutdown},
+    {in___NwAddressTypeStartup, in___NwAddressTypeShutdown},
+    {in___NwInterfaceStatusStartup, in___NwInterfaceStatusShutdown},
+    {in___NwInterfaceFlagsStartup, in___NwInterfaceFlagsShutdown},
+    {[] {}, in___NwInterfacesShutdownWait},  // started with the steps below
+    {in___QosDefaultsStartup, in___QosDefaultsShutdown},
+    {in___QosLayer2PcpStartup, in___QosLayer2PcpShutdown},
+    {in___QosWindowsTrafficTypeStartup, in___QosWindowsTrafficTypeShutdown},
     {in___TcpFlagsStartup, in___TcpFlagsShutdown},
     {in___UdpFlagsStartup, in___UdpFlagsShutdown},
 };
 
 // What other modules know of this one, such as its configurable sorts, is withdrawn as soon as the module stops.
 static constexpr pb::Step steps[] = {
+    {in___StackCsStartup, in___StackCsShutdown},
     {[] { in___ImpQosStartup(); }, in___ImpQosShutdown},
+    {in___NwInterfacesStartup, in___NwInterfacesShutdown},
+    {in___QosStackCsStartup, in___QosStackCsShutdown},
 };
 
 int in___ModuleStartup() { return pb::startup<lastingSteps>() && pb::startup<steps>(); }
