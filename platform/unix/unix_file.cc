@@ -9,14 +9,15 @@
 #include "unix/unix_watch.h"
 
 struct UnixFile : pb::Object<UnixFile, unix___sort_UNIX_FILE> {
-    unix::Watch& watch;
+    const Ref<UnixWatch> watch;
     std::unique_ptr<unix::Acceptor> acceptor;  // of a listener
 
-    UnixFile(int descriptor, int64_t flags) : watch(*new unix::Watch(descriptor, flags & UNIX_FILE_FLAG_SEND)) {
-        if (flags & UNIX_FILE_FLAG_ACCEPT) acceptor = std::make_unique<unix::Acceptor>(descriptor, watch.read);
+    UnixFile(int descriptor, int64_t flags)
+        : watch(pb::make<UnixWatch>(descriptor, (flags & UNIX_FILE_FLAG_SEND) != 0)) {
+        if (flags & UNIX_FILE_FLAG_ACCEPT) acceptor = std::make_unique<unix::Acceptor>(descriptor, watch->read);
     }
 
-    ~UnixFile() { watch.retire(); }
+    ~UnixFile() { watch->close(); }
 };
 
 PB_DEFINE_TYPE(UnixFile, unixFile, unix, UNIX_FILE);
@@ -41,46 +42,71 @@ New<UnixFile> unixFileCreate(int descriptor, int64_t flags) {
 
 int unixFileDescriptor(UnixFile* file) {
     PB_CHECK( file );
-    return file->watch.descriptor;
+    return file->watch->descriptor;
+}
+
+namespace {
+struct Outcome {
+    int64_t count;
+    int error;  // 0, or an errno value
+
+    int report(int64_t* optionalCount, int64_t* optionalError) const {
+        if (optionalCount) *optionalCount = count;
+        if (optionalError) *optionalError = error;
+        return error == 0;
+    }
+};
+}  // namespace
+
+// Makes a system call, which gives a count or -1.
+static Outcome call(auto systemCall) {
+    int64_t result = TEMP_FAILURE_RETRY(systemCall());
+    return result < 0 ? Outcome{0, errno} : Outcome{result, 0};
 }
 
 // Makes a call that may give "not now". The alert must be taken back before the call: then whatever changes after it is
-// a new edge, which sets the alert, and no wake-up is lost, for any number of threads.
-template <class Call> static int attempt(PbAlert* alert, Call call, int64_t* count, int64_t* error) {
-    if (alert) pbAlertUnset(alert);
-    int64_t result;
-    do result = call();
-    while (result < 0 && errno == EINTR);
-    int code = result < 0 ? errno : 0;
-    if (alert && code != EAGAIN) pbAlertSet(alert);  // there may be more
-    if (count) *count = code ? 0 : result;
-    if (error) *error = code;
-    return !code;
+// a new edge, which sets the alert, and no wake-up is lost, for any number of threads. The caller sets the alert again
+// when more may be possible.
+static Outcome attempt(PbAlert* alert, auto systemCall) {
+    pbAlertUnset(alert);
+    return call(systemCall);
+}
+
+// The worker that watches a descriptor spares a call that can only answer "not now".
+static Outcome attemptInput(UnixWatch* watch, auto systemCall) {
+    if (!pbAlertIsSet(watch->read) && watch->isWatchedByCaller()) return {0, EAGAIN};
+    return attempt(watch->read, systemCall);
 }
 
 int unixFileSend(UnixFile* file, const void* bytes, int64_t byteCount, int64_t* sent, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( byteCount >= 0 );
-    auto call = [&] { return send(file->watch.descriptor, bytes, size_t(byteCount), MSG_NOSIGNAL); };
-    return attempt(file->watch.write, call, sent, error);
+    UnixWatch* watch = file->watch;
+    Outcome outcome =
+        attempt(watch->write, [&] { return send(watch->descriptor, bytes, size_t(byteCount), MSG_NOSIGNAL); });
+    if (outcome.error != EAGAIN) pbAlertSet(watch->write);
+    return outcome.report(sent, error);
 }
 
 int unixFileRecv(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t* received, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( maxByteCount >= 0 );
-    auto call = [&] { return recv(file->watch.descriptor, bytes, size_t(maxByteCount), 0); };
-    return attempt(file->watch.read, call, received, error);
+    UnixWatch* watch = file->watch;
+    Outcome outcome = attemptInput(watch, [&] { return recv(watch->descriptor, bytes, size_t(maxByteCount), 0); });
+    bool hasTakenAll = outcome.count > 0 && outcome.count < maxByteCount && !watch->hasSpecialInput();
+    if (outcome.error != EAGAIN && !hasTakenAll) pbAlertSet(watch->read);
+    return outcome.report(received, error);
 }
 
 int unixFileSendto(UnixFile* file, const void* bytes, int64_t byteCount, int64_t* sent, const void* address,
                    int64_t addressLength, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( byteCount >= 0 );
-    auto call = [&] {
-        return sendto(file->watch.descriptor, bytes, size_t(byteCount), MSG_NOSIGNAL,
+    auto systemCall = [&] {
+        return sendto(file->watch->descriptor, bytes, size_t(byteCount), MSG_NOSIGNAL,
                       static_cast<const sockaddr*>(address), socklen_t(addressLength));
     };
-    return attempt(nullptr, call, sent, error);
+    return call(systemCall).report(sent, error);
 }
 
 // A flood of datagrams that are too long must not hold the caller.
@@ -91,72 +117,73 @@ int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t*
     PB_CHECK( file );
     PB_CHECK( maxByteCount >= 0 );
     socklen_t length = 0;
-    auto call = [&]() -> int64_t {
+    auto systemCall = [&]() -> int64_t {
         for (int dropped = 0; dropped < maxDroppedInRow; ++dropped) {
             length = addressLength ? socklen_t(*addressLength) : 0;
-            int64_t count = recvfrom(file->watch.descriptor, bytes, size_t(maxByteCount), MSG_TRUNC,
+            int64_t count = recvfrom(file->watch->descriptor, bytes, size_t(maxByteCount), MSG_TRUNC,
                                      static_cast<sockaddr*>(address), &length);
             if (count <= maxByteCount) return count;
         }
-        pbAlertSet(file->watch.read);  // more may wait, and no new edge would tell
+        pbAlertSet(file->watch->read);  // more may wait, and no new edge would tell
         errno = EAGAIN;
         return -1;
     };
-    int isReceived = attempt(file->watch.read, call, received, error);
-    if (isReceived && addressLength) *addressLength = length;
-    return isReceived;
+    Outcome outcome = attemptInput(file->watch, systemCall);
+    if (outcome.error != EAGAIN) pbAlertSet(file->watch->read);
+    if (outcome.error == 0 && addressLength) *addressLength = length;
+    return outcome.report(received, error);
 }
 
 int unixFileAccept(UnixFile* file, int* descriptor, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( descriptor );
     PB_CHECK( file->acceptor );
-    auto call = [&] { return file->acceptor->accept(); };
-    int64_t accepted;
-    int isAccepted = attempt(file->watch.read, call, &accepted, error);
-    *descriptor = isAccepted ? int(accepted) : UNIX_FILE_DESCRIPTOR_INVALID;
-    return isAccepted;
+    Outcome outcome = attemptInput(file->watch, [&] { return file->acceptor->accept(); });
+    if (outcome.error != EAGAIN) pbAlertSet(file->watch->read);
+    *descriptor = outcome.error == 0 ? int(outcome.count) : UNIX_FILE_DESCRIPTOR_INVALID;
+    return outcome.report(nullptr, error);
 }
 
 int unixFilePollWrite(UnixFile* file) {
     PB_CHECK( file );
-    pollfd polled = {file->watch.descriptor, POLLOUT, 0};
+    pollfd polled = {file->watch->descriptor, POLLOUT, 0};
     return poll(&polled, 1, 0) > 0;
 }
 
 int unixFilePollError(UnixFile* file) {
     PB_CHECK( file );
-    return file->watch.isInError();
+    return file->watch->isInError();
 }
 
 void unixFilePollReadAddAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
-    pbAlertAddAlertable(file->watch.read, alertable);
+    file->watch->followCaller();
+    pbAlertAddAlertable(file->watch->read, alertable);
 }
 
 void unixFilePollReadDelAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
-    pbAlertDelAlertable(file->watch.read, alertable);
+    pbAlertDelAlertable(file->watch->read, alertable);
 }
 
 void unixFilePollWriteAddAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
-    pbAlertAddAlertable(file->watch.write, alertable);
+    pbAlertAddAlertable(file->watch->write, alertable);
 }
 
 void unixFilePollWriteDelAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
-    pbAlertDelAlertable(file->watch.write, alertable);
+    pbAlertDelAlertable(file->watch->write, alertable);
 }
 
 void unixFilePollErrorAddSignalable(UnixFile* file, PbSignalable* signalable) {
     PB_CHECK( file );
     PB_CHECK( signalable );
-    file->watch.addErrorSignalable(signalable);
+    file->watch->addErrorSignalable(signalable);
 }
 
 void unixFilePollErrorDelSignalable(UnixFile* file, PbSignalable* signalable) {
     PB_CHECK( file );
     PB_CHECK( signalable );
-    file->watch.delErrorSignalable(signalable);
+    file->watch->delErrorSignalable(signalable);
 }

@@ -1,49 +1,25 @@
-// The lock guards the error signals of all descriptors and the list of retired ones. Nothing is told or freed inside
-// it.
 #include "unix/unix_watch.h"
 #include <poll.h>
 #include <sys/epoll.h>
-#include <sys/eventfd.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
-#include <mutex>
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/base/text/pb_string.h"
-#include "pb/exec/pb_thread.h"
+#include "pb/exec/pb_process_domain.h"
+#include "pb/exec/pb_process_priority.h"
+#include "pb/exec/pb_process_system.h"
+#include "pb/exec/pb_process_thread.h"
+#include "pb/exec/pb_thread_priority.h"
+#include "pb/sys/pb_unique.h"
 
-namespace unix {
-static std::mutex mutex;
-static Watch* retired;
-static PbThread* thread;
-static int epoll = -1, stop = -1;
+PB_DEFINE_TYPE(UnixWatch, unix___Watch, unix, UNIX___WATCH);
 
-// Each is added once and never changed: what comes later is a new edge.
-static bool add(int descriptor, uint32_t events, Watch* watch) {
-    epoll_event event = {events | EPOLLET, {watch}};
-    return !epoll_ctl(epoll, EPOLL_CTL_ADD, descriptor, &event);
-}
+// A connection changes hands a few times while it is set up. One that goes on doing so has several readers.
+constexpr int maxMoves = 8;
 
-static void freeRetired() {
-    Watch* watch;
-    {
-        std::lock_guard lock(mutex);
-        watch = std::exchange(retired, nullptr);
-    }
-    while (watch) delete std::exchange(watch, watch->nextRetired);
-}
-
-static void run() {
-    epoll_event events[256];
-    for (bool isOver = false; !isOver; freeRetired()) {
-        int count = epoll_wait(epoll, events, std::size(events), -1);
-        for (int i = 0; i < count; ++i) {
-            auto* watch = static_cast<Watch*>(events[i].data.ptr);
-            if (watch) watch->tell(events[i].events);
-            else isOver = true;
-        }
-    }
-}
+static PbProcessThread* pollThread;  // a worker without processes
+static int64_t pollThreadToken;
 
 static void allowAllDescriptors() {
     rlimit limit;
@@ -52,46 +28,77 @@ static void allowAllDescriptors() {
     setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-int startup() {
+int unix::startup() {
     allowAllDescriptors();
-    epoll = epoll_create1(EPOLL_CLOEXEC);
-    stop = eventfd(0, EFD_CLOEXEC);
-    if (epoll < 0 || stop < 0 || !add(stop, EPOLLIN, nullptr)) return false;
-    thread = pbThreadTrySpawn(Ref(pb::string("UNIX_POLL")), PB_THREAD_PRIORITY_HIGHEST, run, nullptr).obj;
-    return thread != nullptr;
+    Ref<PbProcessDomain> workers = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+    if (!pb___ProcessDomainTryEnableWatching(workers)) return false;
+
+    pollThreadToken = pb___UniqueGet();
+    pollThread =
+        pb___ProcessThreadTryCreate(Ref(pb::string("UNIX_POLL")), PB_THREAD_PRIORITY_HIGHEST, pollThreadToken).obj;
+    if (!pollThread) return false;
+    if (pb___ProcessThreadTryEnableWatching(pollThread)) return true;
+    shutdownWait();
+    return false;
 }
 
-void shutdownWait() {
-    eventfd_write(stop, 1);
-    pbThreadJoin(thread);
-    pb::drop(thread);
-    freeRetired();
-    close(stop);
-    close(epoll);
+void unix::shutdownWait() {
+    pb___ProcessThreadHalt(pollThread);
+    pb::drop(pollThread);
+    pb___UniquePut(pollThreadToken);
 }
 
-Watch::Watch(int descriptor, bool isWriter) : descriptor(descriptor) {
+UnixWatch::UnixWatch(int descriptor, bool isWriter) : descriptor(descriptor), isWriter(isWriter) {
     if (!isWriter) pbAlertSet(write);
-    if (add(descriptor, isWriter ? EPOLLIN | EPOLLOUT : EPOLLIN, this)) return;
+    followCaller();
+}
+
+// Events are edges. The new watcher is told the present state as its first one, so that none is lost on the way.
+bool UnixWatch::tryMoveTo(PbProcessThread* thread) {
+    if (thread == watcher) return true;
+    uint32_t events = EPOLLET | EPOLLIN | EPOLLPRI | EPOLLRDHUP;
+    if (isWriter) events |= EPOLLOUT;
+    auto func = [](PbObj* obj, uint32_t happened) { unix___WatchFrom(obj)->tell(happened); };
+    int64_t newTicket = pb___ProcessThreadTryWatch(thread, descriptor, events, func, this);
+    if (newTicket == -1) return false;
+    if (watcher) pb___ProcessThreadUnwatch(watcher, descriptor, ticket);
+    watcher = thread;
+    ticket = newTicket;
+    ++moves;
+    return true;
+}
+
+void UnixWatch::followCaller() {
+    PbProcessThread* worker = pb___ProcessThreadThisIfWatching();
+    if (watcher == (worker ? worker : pollThread)) return;
+    {
+        std::lock_guard lock(mutex);
+        if (worker && moves < maxMoves && tryMoveTo(worker)) return;
+        if (tryMoveTo(pollThread) || watcher) return;
+    }
     shutdown(descriptor, SHUT_RDWR);  // the system watches no more: better a connection that ends than a silent one
     tell(EPOLLHUP);
 }
 
-void Watch::retire() {
-    epoll_ctl(epoll, EPOLL_CTL_DEL, descriptor, nullptr);
-    close(descriptor);
-    std::lock_guard lock(mutex);
-    nextRetired = std::exchange(retired, this);
+bool UnixWatch::isWatchedByCaller() const {
+    PbProcessThread* worker = pb___ProcessThreadThisIfWatching();
+    return worker && worker == watcher;
 }
 
-void Watch::tell(uint32_t events) {
+void UnixWatch::close() {
+    if (watcher) pb___ProcessThreadUnwatch(watcher, descriptor, ticket);
+    ::close(descriptor);
+}
+
+void UnixWatch::tell(uint32_t events) {
     bool isError = events & (EPOLLERR | EPOLLHUP);
+    if (isError || events & (EPOLLPRI | EPOLLRDHUP)) hadSpecialInput = true;
     if (isError) tellError();
     if (isError || events & EPOLLIN) pbAlertSet(read);
     if (isError || events & EPOLLOUT) pbAlertSet(write);
 }
 
-void Watch::tellError() {
+void UnixWatch::tellError() {
     Ref<PbSignal> error;
     {
         std::lock_guard lock(mutex);
@@ -102,14 +109,14 @@ void Watch::tellError() {
 }
 
 // Most descriptors never fail. The system is asked only about those that did.
-bool Watch::isInError() {
+bool UnixWatch::isInError() {
     if (!hasFailed) return false;
     pollfd polled = {descriptor, 0, 0};
     std::lock_guard lock(mutex);
     return hasFailed = poll(&polled, 1, 0) > 0;
 }
 
-void Watch::addErrorSignalable(PbSignalable* signalable) {
+void UnixWatch::addErrorSignalable(PbSignalable* signalable) {
     Ref<PbSignal> error;
     {
         std::lock_guard lock(mutex);
@@ -120,7 +127,7 @@ void Watch::addErrorSignalable(PbSignalable* signalable) {
     else pbSignalAddSignalable(error, signalable);
 }
 
-void Watch::delErrorSignalable(PbSignalable* signalable) {
+void UnixWatch::delErrorSignalable(PbSignalable* signalable) {
     Ref<PbSignal> error;
     {
         std::lock_guard lock(mutex);
@@ -128,4 +135,3 @@ void Watch::delErrorSignalable(PbSignalable* signalable) {
     }
     if (error) pbSignalDelSignalable(error, signalable);
 }
-}  // namespace unix

@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <thread>
 #include "pb/pb.h"
+#include "support/probe.h"
 #include "support/stepper.h"
 #include "unix/unix.h"
 
@@ -67,7 +68,6 @@ static std::string receive(UnixFile* file, int64_t* error) {
 extern "C" {
 PB_TYPE(TestPeer, testPeer, test, TEST_PEER);
 }
-PB_MODULE(test, "Test", "1.0", "unix pb", "");
 
 struct TestPeer : pb::Object<TestPeer, test___sort_TEST_PEER> {
     Ref<UnixFile> file;
@@ -133,6 +133,9 @@ static New<PbProcessDomain> domain(int64_t threads, int64_t priority) {
                                                 priority, false, false);
 }
 
+static New<PbProcessDomain> watchingWorkers() { return pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW); }
+
+// One end is watched by the worker that reads it, the other by the poll thread.
 TEST(File, EchoesOnManyConnections) {
     constexpr int connections = 2000;
     TestPeer::atEnd = TestPeer::wrong = 0;
@@ -143,7 +146,7 @@ TEST(File, EchoesOnManyConnections) {
         int accepted;
         while (!unixFileAccept(listener.file, &accepted, nullptr))
             ASSERT_TRUE(isTold(unixFilePollReadAddAlertable, listener.file));
-        startPeer(dom, accepted, true);
+        startPeer(Ref(watchingWorkers()), accepted, true);
     }
     for (int i = 0; i < 600 && TestPeer::atEnd < 2 * connections; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
@@ -190,6 +193,36 @@ TEST(File, LosesNoWakeUp) {
         });
     pbProcessHalt(process);
     close(ends[1]);
+}
+
+// The process reads until it is told "not now". Bytes and the end of the stream come as one event or as two, before or
+// after its worker has begun to watch, while another thread takes the watching away again.
+TEST(File, WorkerThatWatchesMissesNoEnd) {
+    Listener listener;
+    for (int round = 0; round < 300; ++round) {
+        int client = listener.connectOne();
+        Ref<UnixFile> file = unixFileCreate(accept(listener.descriptor, nullptr, nullptr), connectionFlags);
+        std::string all;
+        Ref<PbAlertable> wake;
+        Ref<PbProcess> process;
+        Ref<PbObj> reader = probe([&] {
+            for (std::string bytes = receive(file, nullptr); bytes != "none"; bytes = receive(file, nullptr)) {
+                if (bytes.empty()) return pbProcessHalt(process);
+                all += bytes;
+            }
+            unixFilePollReadAddAlertable(file, wake);
+        });
+        process = pb___ProcessCreateWithDomain(Ref(watchingWorkers()), call, reader, "reader");
+        wake = pbAlertableCreateWithProcess(process);
+        pbProcessSchedule(process);
+
+        usleep(round % 3 * 50);
+        EXPECT_EQ(write(client, "last", 4), 4);
+        if (round % 2) unixFilePollReadAddAlertable(file, Watch());
+        close(client);
+        ASSERT_TRUE(eventually([&] { return pbProcessEnd(process); })) << round;
+        EXPECT_EQ(all, "last");
+    }
 }
 
 TEST(File, TellsWhatHappens) {

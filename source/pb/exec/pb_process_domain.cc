@@ -90,3 +90,8 @@ void pb___ProcessDomainScheduleProcess(PbProcessDomain* dom, int64_t threadHint,
     PB_CHECK( threadHint >= 0 );
     pb___ProcessThreadScheduleProcess(dom->workers[size_t(threadHint % dom->threadCount)], item);
 }
+
+int pb___ProcessDomainTryEnableWatching(PbProcessDomain* dom) {
+    PB_CHECK( dom );
+    return std::ranges::all_of(dom->workers, pb___ProcessThreadTryEnableWatching);
+}

@@ -22,6 +22,9 @@ int pbProcessDomainTrailOptimization(PbProcessDomain* dom);
 int pbProcessDomainMaintainStatistics(PbProcessDomain* dom);
 int64_t pb___ProcessDomainToken(PbProcessDomain* dom);
 void pb___ProcessDomainScheduleProcess(PbProcessDomain* dom, int64_t threadHint, PbExecListItem* item);
+
+// Lets all workers watch descriptors (see pb_process_thread.h). The domain must outlive what they watch.
+int pb___ProcessDomainTryEnableWatching(PbProcessDomain* dom);
 }
 
 namespace pb {
