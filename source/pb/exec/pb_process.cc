@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include "pb/base/sync/pb_barrier.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/text/pb_name.h"
@@ -113,7 +114,8 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
 
 PB_DEFINE_TYPE(PbProcess, pbProcess, pb, PB_PROCESS);
 
-New<PbProcess> pbProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbObj*), PbObj* argument, PbString* name) {
+static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> threadIdx, void (*pf)(PbObj*), PbObj* argument,
+                             PbString* name) {
     PB_CHECK( dom );
     PB_CHECK( pf );
     PB_CHECK( pbNameOk( name, PB_TRUE ) );
@@ -123,10 +125,21 @@ New<PbProcess> pbProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbObj*
     process->trailOptimization = pbProcessDomainTrailOptimization(dom);
     process->maintainStatistics = pbProcessDomainMaintainStatistics(dom);
     process->name = name;
+    if (threadIdx) process->threadHint = *threadIdx;
     process->func = pf;
     process->argument = argument;
     if (process->maintainStatistics) pb___ProcessStatisticsDbRegisterProcess(process);
     return process;
+}
+
+New<PbProcess> pbProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbObj*), PbObj* argument, PbString* name) {
+    return create(dom, std::nullopt, pf, argument, name);
+}
+
+New<PbProcess> pb___ProcessCreateOnThread(PbProcessDomain* dom, int64_t threadIdx, void (*pf)(PbObj*), PbObj* argument,
+                                          const char* name) {
+    PB_CHECK( threadIdx >= 0 && threadIdx < pbProcessDomainThreadCount( dom ) );
+    return create(dom, threadIdx, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
 }
 
 New<PbProcess> pbProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* argument, PbString* name) {
