@@ -8,6 +8,8 @@ void in___ImpQosShutdown() {}
 static constexpr pb::Step lastingSteps[] = {
     {in___AddressVersionStartup, in___AddressVersionShutdown},
     {in___FlagsStartup, in___FlagsShutdown},
+    {in___FilterEntryFlagsStartup, in___FilterEntryFlagsShutdown},
+    {in___ImpDnsStartup, in___ImpDnsShutdown},
     {in___NwAddressTypeStartup, in___NwAddressTypeShutdown},
     {in___NwInterfaceStatusStartup, in___NwInterfaceStatusShutdown},
     {in___NwInterfaceFlagsStartup, in___NwInterfaceFlagsShutdown},
@@ -21,9 +23,8 @@ static constexpr pb::Step lastingSteps[] = {
 
 // What other modules know of this one, such as its configurable sorts, is withdrawn as soon as the module stops.
 static constexpr pb::Step steps[] = {
-    {in___StackCsStartup, in___StackCsShutdown},
-    {[] { in___ImpQosStartup(); }, in___ImpQosShutdown},
-    {in___NwInterfacesStartup, in___NwInterfacesShutdown},
+    {in___StackCsStartup, in___StackCsShutdown},         {in___FilterCsStartup, in___FilterCsShutdown},
+    {[] { in___ImpQosStartup(); }, in___ImpQosShutdown}, {in___NwInterfacesStartup, in___NwInterfacesShutdown},
     {in___QosStackCsStartup, in___QosStackCsShutdown},
 };
 

@@ -14,6 +14,7 @@ struct TrAnchor;
 
 extern "C" {
 PB_TYPE(InFilter, inFilter, in, IN_FILTER);
+PB_TYPE(InFilterImp, in___FilterImp, in, IN___FILTER_IMP);
 void in___FilterCsStartup();
 void in___FilterCsShutdown();
 

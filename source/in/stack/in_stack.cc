@@ -4,6 +4,7 @@
 #include "cs/sort/cs_configurable.h"
 #include "cs/status/cs_status_reporter.h"
 #include "in/endpoint/in_tcp_options.h"
+#include "in/lookup/in_dns_cache.h"
 #include "in/stack/in_nw_util.h"
 #include "in/stack/in_tcp_blacklist.h"
 #include "pb/base/store/pb_store.h"
@@ -33,6 +34,7 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
     Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
     Ref<PbTimer> blacklistTimer = pbTimerCreateWithProcess(process);
     in::TcpBlacklist blacklist;
+    Ref<InDnsCache> dnsCache = in___DnsCacheCreate();
 
     // Every failed connection brings a run. The alert tells whether that has to look at the interfaces.
     Ref<PbAlert> interfacesChanged = pbAlertCreate();
@@ -59,6 +61,7 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
     static void run(PbObj* argument);
     bool applyNewOptions();
     Choice choose();
+    void configureDnsCache(const Choice& next);
     void report(const Choice& next);
     void traceInterfaces(const Choice& next);
     void publish(const Choice& next);
@@ -72,6 +75,7 @@ void InStackImp::run(PbObj* argument) {
     InStackImp* imp = in___StackImpFrom(argument);
     bool hasNewOptions = imp->applyNewOptions();
     Choice next = hasNewOptions || pbAlertIsSet(imp->interfacesChanged) ? imp->choose() : imp->choice;
+    imp->configureDnsCache(next);
     imp->report(next);
     imp->publish(next);
     imp->expireBlacklist();
@@ -101,6 +105,12 @@ InStackImp::Choice InStackImp::choose() {
                                        &next.primaryInterface, &next.interfaces);
     next.isUp = isAnyUp(next.interfaces);
     return next;
+}
+
+// Another address may mean another network, in which names have other answers.
+void InStackImp::configureDnsCache(const Choice& next) {
+    bool hasOtherAddress = std::is_neq(next.address <=> choice.address);
+    in___DnsCacheConfigure(dnsCache, Ref(inOptionsDnsOptions(appliedOptions)), hasOtherAddress);
 }
 
 // Shows in the status and the trace what is about to change.
@@ -151,6 +161,7 @@ struct InStack : pb::Object<InStack, in___sort_IN_STACK> {
     ~InStack() {
         trStreamTextCstr(imp->trace, "[in___StackImpHalt()]", -1);
         pbProcessHalt(imp->process);
+        in___DnsCacheHalt(imp->dnsCache);
     }
 };
 
@@ -215,6 +226,23 @@ void inStackConfiguration(InStack* stack, InOptions** opt, InAddress** address, 
     if (primaryInterface) pb::replace(*primaryInterface, imp->choice.primaryInterface);
     if (interfacesVector) pb::replace(*interfacesVector, imp->choice.interfaces);
     if (up) *up = imp->choice.isUp;
+}
+
+New<InDnsQueryAddressesImp> in___StackDnsQueryAddresses(InStack* stack, PbString* domainName,
+                                                        TrAnchor* optionalAnchor) {
+    PB_CHECK( domainName );
+    return in___DnsCacheQueryAddresses(impOf(stack)->dnsCache, domainName, optionalAnchor);
+}
+
+New<InDnsQueryDomainNamesImp> in___StackDnsQueryDomainNames(InStack* stack, InAddress* address,
+                                                            TrAnchor* optionalAnchor) {
+    PB_CHECK( address );
+    return in___DnsCacheQueryDomainNames(impOf(stack)->dnsCache, address, optionalAnchor);
+}
+
+New<InDnsQuerySrvImp> in___StackDnsQuerySrv(InStack* stack, PbString* service, TrAnchor* optionalAnchor) {
+    PB_CHECK( service );
+    return in___DnsCacheQuerySrv(impOf(stack)->dnsCache, service, optionalAnchor);
 }
 
 void in___StackTcpBlacklist(InStack* stack, InTcpAddress* remoteAddress) {

@@ -5,6 +5,7 @@
 // Any thread may call, and no function waits for the kernel. A null argument ends the process, unless it is optional.
 #pragma once
 #include "in/interface/in_nw_interface.h"
+#include "in/lookup/in_dns_query_imp.h"
 #include "in/stack/in_options.h"
 
 struct CsStatus;
@@ -46,6 +47,13 @@ int inStackUp(InStack* stack);
 // replaced by a new one, or by null.
 void inStackConfiguration(InStack* stack, InOptions** opt, InAddress** address, InNwInterface** primaryInterface,
                           PbVector** interfacesVector, int* up);
+
+// The shared state of a lookup, from the stack's cache (in_dns_cache.h); others use the queries of in/query. The cache
+// follows the DNS options with each evaluation. Another address empties it, and fails the lookups under way.
+New<InDnsQueryAddressesImp> in___StackDnsQueryAddresses(InStack* stack, PbString* domainName, TrAnchor* optionalAnchor);
+New<InDnsQueryDomainNamesImp> in___StackDnsQueryDomainNames(InStack* stack, InAddress* address,
+                                                            TrAnchor* optionalAnchor);
+New<InDnsQuerySrvImp> in___StackDnsQuerySrv(InStack* stack, PbString* service, TrAnchor* optionalAnchor);
 
 // The peers to which a connection has failed, by address and port. While the TCP options enable the blacklist, a peer
 // is entered for their blacklistTimeout, counted from its last failure.

@@ -114,8 +114,8 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
 
 PB_DEFINE_TYPE(PbProcess, pbProcess, pb, PB_PROCESS);
 
-static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> threadIdx, void (*pf)(PbObj*), PbObj* argument,
-                             PbString* name) {
+static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> threadIdx, void (*pf)(PbObj*),
+                             PbObj* argument, PbString* name) {
     PB_CHECK( dom );
     PB_CHECK( pf );
     PB_CHECK( pbNameOk( name, PB_TRUE ) );

@@ -1,0 +1,264 @@
+#include "in/dns/in_dns_message_decode.h"
+#include <map>
+#include <vector>
+#include "in/name/in_dns_idna.h"
+#include "pb/sys/pb_utf8_strict.h"
+
+constexpr int64_t maxNameOctets = 255;  // with length bytes and root, pointers followed (RFC 1035, 2.3.4)
+constexpr int64_t maxLabelOctets = 63;
+constexpr int64_t pointerMark = 0xC0;
+
+namespace {
+// Reads bytes front to back and remembers a fault. From then on it gives zeros and empty texts.
+class Cursor {
+    std::string_view message;
+    size_t position = 0;
+    bool isGood = true;
+
+public:
+    explicit Cursor(std::string_view message) : message(message) {}
+
+    size_t offset() const { return position; }
+
+    bool ok() const { return isGood; }
+
+    // Returns whether all is still well.
+    bool require(bool condition) {
+        if (!condition) isGood = false;
+        return isGood;
+    }
+
+    std::string_view bytes(size_t count) {
+        if (!require(count <= message.size() - position)) return {};
+        position += count;
+        return message.substr(position - count, count);
+    }
+
+    // Unsigned, the most significant byte first.
+    int64_t number(size_t byteCount) {
+        int64_t value = 0;
+        for (char byte : bytes(byteCount)) value = value << 8 | uint8_t(byte);
+        return value;
+    }
+
+    int64_t seconds() {
+        int64_t value = number(4);
+        require(value <= INT32_MAX);
+        return value;
+    }
+};
+
+// Reads the names of one message, and remembers those that later ones may point to.
+class NameReader {
+    // The rest of a name from one of its labels on. All suffixes share the text of their name.
+    struct Suffix {
+        Ref<PbString> name;
+        int64_t start;  // beyond the text for the root
+        int64_t octets;
+    };
+
+    // Where a label or pointer begins: in the message, in the text of its name, and in the name's octets.
+    struct Place {
+        size_t offset;
+        int64_t start;
+        int64_t octetsBefore;
+    };
+
+    Cursor& in;
+    std::map<size_t, Suffix> suffixes;  // by offset. Only complete names are entered, so pointers can't form a loop.
+
+    // These two append to the name, and return the number of octets that it grows by.
+    int64_t readLabel(Ref<PbString>& name, int64_t length) {
+        std::string_view bytes = in.bytes(size_t(length));
+        if (!in.require(length <= maxLabelOctets && pb::isStrictUtf8(bytes))) return 0;
+        Ref<PbString> label = pb::string(bytes);
+        if (!in.require(inDnsIdnaLabelOk(label))) return 0;
+        pbStringDelimitedAppendCharDelimiter(&name, Ref(inDnsIdnaLabelToUnicode(label)), '.');
+        return 1 + length;
+    }
+
+    int64_t readPointer(Ref<PbString>& name, int64_t firstByte) {
+        auto found = suffixes.find(size_t((firstByte - pointerMark) << 8 | in.number(1)));
+        if (!in.require(found != suffixes.end())) return 0;
+        const Suffix& suffix = found->second;
+        if (suffix.start < pbStringLength(suffix.name))
+            pbStringDelimitedAppendCharDelimiter(&name, Ref(pbStringCreateFromOuter(suffix.name, 0, suffix.start)),
+                                                 '.');
+        return suffix.octets;
+    }
+
+public:
+    explicit NameReader(Cursor& in) : in(in) {}
+
+    // A valid domain name. Null for the root, and after a fault.
+    Ref<PbString> read() {
+        Ref<PbString> name = pbStringCreate();
+        std::vector<Place> places;
+        int64_t octets = 0;
+        for (bool isComplete = false; !isComplete;) {
+            places.push_back({in.offset(), places.empty() ? 0 : pbStringLength(name) + 1, octets});
+            int64_t firstByte = in.number(1);
+            if (firstByte == 0) octets += 1;
+            else if (firstByte >= pointerMark) octets += readPointer(name, firstByte);
+            else octets += readLabel(name, firstByte);
+            if (!in.require(octets <= maxNameOctets)) return nullptr;
+            isComplete = firstByte == 0 || firstByte >= pointerMark;
+        }
+        for (const Place& place : places) suffixes[place.offset] = {name, place.start, octets - place.octetsBefore};
+
+        if (pbStringLength(name) == 0) return nullptr;
+        // A label may hold full stops of its own, so good labels can still make a bad name.
+        return in.require(inDnsIdnaDomainNameOk(name)) ? name : nullptr;
+    }
+
+    Ref<PbString> readNotRoot() {
+        Ref<PbString> name = read();
+        in.require(name != nullptr);
+        return name;
+    }
+};
+
+// Nothing is created from what was read after a fault: the creators would end the process.
+class Decoder {
+    Cursor in;
+    NameReader names{in};
+
+    void readAddress(InDnsResourceRecord** rr, int64_t cls, int64_t version) {
+        bool isV4 = version == IN_ADDRESS_VERSION_4;
+        auto* bytes = reinterpret_cast<const uint8_t*>(in.bytes(isV4 ? 4 : 16).data());
+        if (!in.require(cls == IN_DNS_RECORD_CLASS_IN)) return;
+        if (isV4) inDnsResourceRecordSetInA(rr, Ref(inAddressCreateV4(bytes)));
+        else inDnsResourceRecordSetInAaaa(rr, Ref(inAddressCreateV6(bytes)));
+    }
+
+    void readName(InDnsResourceRecord** rr, int64_t cls, void (*set)(InDnsResourceRecord**, int64_t, PbString*)) {
+        Ref<PbString> name = names.readNotRoot();
+        if (in.ok()) set(rr, cls, name);
+    }
+
+    void readMx(InDnsResourceRecord** rr, int64_t cls) {
+        int64_t preference = in.number(2);
+        Ref<PbString> exchange = names.readNotRoot();
+        if (in.ok()) inDnsResourceRecordSetMx(rr, cls, Ref(inDnsDataMxCreate(preference, exchange)));
+    }
+
+    void readSoa(InDnsResourceRecord** rr, int64_t cls) {
+        Ref<PbString> mname = names.readNotRoot();
+        Ref<PbString> rname = names.readNotRoot();
+        auto serial = int32_t(in.number(4));
+        int64_t refresh = in.seconds();
+        int64_t retry = in.seconds();
+        int64_t expire = in.seconds();
+        int64_t minimum = in.seconds();
+        if (!in.ok()) return;
+        Ref<InDnsDataSoa> soa = inDnsDataSoaCreate(mname, rname, serial, refresh, retry, expire, minimum);
+        inDnsResourceRecordSetSoa(rr, cls, soa);
+    }
+
+    void readTxt(InDnsResourceRecord** rr, int64_t cls, size_t end) {
+        Ref<InDnsDataTxt> txt = inDnsDataTxtCreate();
+        while (in.ok() && in.offset() < end) {
+            auto length = size_t(in.number(1));
+            inDnsDataTxtAppendBuffer(&txt, Ref(pb::buffer(in.bytes(length))));
+        }
+        inDnsResourceRecordSetTxt(rr, cls, txt);
+    }
+
+    void readSrv(InDnsResourceRecord** rr, int64_t cls) {
+        int64_t priority = in.number(2);
+        int64_t weight = in.number(2);
+        int64_t port = in.number(2);
+        Ref<PbString> target = names.read();
+        if (!in.require(cls == IN_DNS_RECORD_CLASS_IN)) return;
+        inDnsResourceRecordSetInSrv(rr, Ref(inDnsDataInSrvCreate(priority, weight, port, target)));
+    }
+
+    void readData(InDnsResourceRecord** rr, size_t end) {
+        int64_t cls = inDnsResourceRecordClass(*rr);
+        switch (inDnsResourceRecordType(*rr)) {
+            case IN_DNS_RECORD_TYPE_A: return readAddress(rr, cls, IN_ADDRESS_VERSION_4);
+            case IN_DNS_RECORD_TYPE_AAAA: return readAddress(rr, cls, IN_ADDRESS_VERSION_6);
+            case IN_DNS_RECORD_TYPE_NS: return readName(rr, cls, inDnsResourceRecordSetNs);
+            case IN_DNS_RECORD_TYPE_CNAME: return readName(rr, cls, inDnsResourceRecordSetCname);
+            case IN_DNS_RECORD_TYPE_PTR: return readName(rr, cls, inDnsResourceRecordSetPtr);
+            case IN_DNS_RECORD_TYPE_MX: return readMx(rr, cls);
+            case IN_DNS_RECORD_TYPE_SOA: return readSoa(rr, cls);
+            case IN_DNS_RECORD_TYPE_TXT: return readTxt(rr, cls, end);
+            case IN_DNS_RECORD_TYPE_SRV: return readSrv(rr, cls);
+            default: in.bytes(end - in.offset());
+        }
+    }
+
+    Ref<InDnsResourceRecord> readRecord() {
+        Ref<PbString> owner = names.read();
+        int64_t type = in.number(2);
+        int64_t cls = in.number(2);
+        int64_t ttl = in.seconds();
+        auto dataLength = size_t(in.number(2));
+        if (!in.ok()) return nullptr;
+
+        Ref<InDnsResourceRecord> rr = in___DnsResourceRecordCreate(owner, type, cls, ttl);
+        size_t end = in.offset() + dataLength;
+        readData(&rr, end);
+        return in.require(in.offset() == end) ? rr : nullptr;
+    }
+
+    Ref<PbVector> readRecords(int64_t count) {
+        Ref<PbVector> records = pbVectorCreate();
+        for (int64_t i = 0; i < count && in.ok(); ++i)
+            if (Ref<InDnsResourceRecord> rr = readRecord()) pbVectorAppendObj(&records, inDnsResourceRecordObj(rr));
+        return records;
+    }
+
+    Ref<PbVector> readQuestions(int64_t count) {
+        Ref<PbVector> questions = pbVectorCreate();
+        for (int64_t i = 0; i < count && in.ok(); ++i) {
+            Ref<PbString> name = names.read();
+            int64_t type = in.number(2);
+            int64_t cls = in.number(2);
+            if (in.ok())
+                pbVectorAppendObj(&questions, inDnsQuestionRecordObj(Ref(inDnsQuestionRecordCreate(name, type, cls))));
+        }
+        return questions;
+    }
+
+    void readFlags(InDnsMessage** msg) {
+        int64_t flags = in.number(2);
+        inDnsMessageSetQuery(msg, !(flags >> 15));
+        inDnsMessageSetOperation(msg, flags >> 11 & 0xF);
+        inDnsMessageSetAuthoritativeAnswer(msg, flags >> 10 & 1);
+        inDnsMessageSetTruncation(msg, flags >> 9 & 1);
+        inDnsMessageSetRecursionDesired(msg, flags >> 8 & 1);
+        inDnsMessageSetRecursionAvailable(msg, flags >> 7 & 1);
+        inDnsMessageSetResponse(msg, flags & 0xF);
+    }
+
+public:
+    explicit Decoder(std::string_view message) : in(message) {}
+
+    Ref<InDnsMessage> readMessage() {
+        Ref<InDnsMessage> msg = inDnsMessageCreate();
+        inDnsMessageSetId(&msg, in.number(2));
+        readFlags(&msg);
+        int64_t questionCount = in.number(2);
+        int64_t answerCount = in.number(2);
+        int64_t authorityCount = in.number(2);
+        int64_t additionalCount = in.number(2);
+        inDnsMessageSetQuestionVector(&msg, readQuestions(questionCount));
+        inDnsMessageSetAnswerVector(&msg, readRecords(answerCount));
+        inDnsMessageSetAuthorityVector(&msg, readRecords(authorityCount));
+        inDnsMessageSetAdditionalVector(&msg, readRecords(additionalCount));
+        return in.ok() ? msg : nullptr;
+    }
+};
+}  // namespace
+
+New<InDnsMessage> inDnsMessageTryDecode(PbBuffer* buf) {
+    PB_CHECK( buf );
+    return Decoder(pb::bytes(buf)).readMessage();
+}
+
+void inDnsMessageEncode(InDnsMessage* msg) {
+    PB_CHECK( msg );
+    pb___Abort("inDnsMessageEncode() not implemented", __FILE__, __LINE__, nullptr);
+}

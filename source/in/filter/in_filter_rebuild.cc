@@ -1,0 +1,90 @@
+#include "in/filter/in_filter_rebuild.h"
+#include <set>
+#include "in/name/in_dns_idna.h"
+#include "tr/tr_anchor.h"
+
+namespace in {
+FilterRebuild::FilterRebuild(InFilterOptions* options, InStack* optionalStack, TrAnchor* anchor)
+    : stack(optionalStack) {
+    trAnchorComplete(anchor, trace);
+    for (InFilterEntry* entry : pb::elements<InFilterEntry>(inFilterOptionsEntriesVector(options))) start(entry);
+}
+
+void FilterRebuild::start(InFilterEntry* entry) {
+    Ref<PbString> host = inFilterEntryHost(entry);
+    int64_t flags = inFilterEntryFlags(entry);
+    if (flags & IN_FILTER_ENTRY_FLAG_ADDRESS) {
+        if (Ref<InAddress> address = inAddressTryCreateFromString(host)) admit(address, entry);
+    }
+    if (flags & IN_FILTER_ENTRY_FLAG_DNS_QUERY_ADDRESSES) askForAddresses(host, entry);
+    if (flags & IN_FILTER_ENTRY_FLAG_DNS_QUERY_SRV) {
+        for (Ref<PbString> service : pb::elements<PbString>(inFilterEntryDnsSrvPrefixesVector(entry))) {
+            pbStringDelimitedAppendCharDelimiter(&service, host, '.');
+            askForSrv(service, entry);
+        }
+    }
+}
+
+void FilterRebuild::askForAddresses(PbString* name, InFilterEntry* entry) {
+    if (!stack || !inDnsIdnaDomainNameOk(name)) return;
+    Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_USES);
+    addressQueries.push_back({inDnsQueryAddressesCreate(stack, name, anchor), entry});
+}
+
+void FilterRebuild::askForSrv(PbString* name, InFilterEntry* entry) {
+    if (!stack || !inDnsIdnaDomainNameOk(name)) return;
+    Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_USES);
+    srvQueries.push_back({inDnsQuerySrvCreate(stack, name, anchor), entry});
+}
+
+// SRV answers come first, because they lead to more address lookups.
+bool FilterRebuild::collect(PbSignalable* signalable) { return collectSrv(signalable) && collectAddresses(signalable); }
+
+bool FilterRebuild::collectSrv(PbSignalable* signalable) {
+    for (; !srvQueries.empty(); srvQueries.pop_front()) {
+        const auto& [query, entry] = srvQueries.front();
+        if (!inDnsQuerySrvEnd(query)) {
+            inDnsQuerySrvEndAddSignalable(query, signalable);
+            return false;
+        }
+        if (inDnsQuerySrvError(query)) continue;
+        for (InDnsDataInSrv* srv : pb::elements<InDnsDataInSrv>(inDnsQuerySrvDataInSrvsVector(query)))
+            if (Ref<PbString> target = inDnsDataInSrvTarget(srv)) askForAddresses(target, entry);
+    }
+    return true;
+}
+
+bool FilterRebuild::collectAddresses(PbSignalable* signalable) {
+    for (; !addressQueries.empty(); addressQueries.pop_front()) {
+        const auto& [query, entry] = addressQueries.front();
+        if (!inDnsQueryAddressesEnd(query)) {
+            inDnsQueryAddressesEndAddSignalable(query, signalable);
+            return false;
+        }
+        if (inDnsQueryAddressesError(query)) continue;
+        for (InAddress* address : pb::elements<InAddress>(inDnsQueryAddressesAddressesVector(query)))
+            admit(address, entry);
+    }
+    return true;
+}
+
+void FilterRebuild::admit(InAddress* address, InFilterEntry* entry) {
+    if (inFilterEntryHasAddressVersion(entry) && inFilterEntryAddressVersion(entry) != inAddressVersion(address))
+        return;
+    rules.push_back({address, inFilterEntryAddressMatchingBits(entry)});
+}
+
+std::vector<FilterRule> FilterRebuild::finish() const {
+    std::vector<FilterRule> distinct;
+    std::set<Ref<PbString>> texts;
+    for (const FilterRule& rule : rules) {
+        Ref<PbString> text = pbStringCreateFromFormatCstr("%o/%i", -1, inAddressObj(rule.address), rule.matchingBits);
+        if (texts.insert(text).second) distinct.push_back(rule);
+    }
+
+    Ref<PbStore> shown = pbStoreCreateArray();
+    for (PbString* text : texts) pbStoreAppendValue(&shown, text);
+    trStreamSetPropertyCstrStore(trace, "inFilterAddresses", -1, shown);
+    return distinct;
+}
+}  // namespace in

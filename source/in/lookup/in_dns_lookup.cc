@@ -1,0 +1,56 @@
+#include "in/lookup/in_dns_lookup.h"
+#include "pb/base/text/pb_string.h"
+
+namespace in {
+DnsLookup::DnsLookup(const TraceNames& names, InDnsOptions* options, PbObj* key)
+    : trace(trStreamCreateCstr(names.stream, -1)), options(options), key(key), resultProperty(names.resultProperty) {
+    tr___StreamSetPropertyCstrObj(trace, names.keyProperty, -1, key);
+}
+
+bool DnsLookup::hasEnded() const {
+    pb::Guard guard(monitor);
+    return pbSignalAsserted(endSignal);
+}
+
+bool DnsLookup::hasFailed() const {
+    pb::Guard guard(monitor);
+    return pbSignalAsserted(errorSignal);
+}
+
+Ref<PbVector> DnsLookup::result() const {
+    pb::Guard guard(monitor);
+    return resultVector;
+}
+
+int64_t DnsLookup::resultLength() const {
+    pb::Guard guard(monitor);
+    return resultVector ? pbVectorLength(resultVector) : 0;
+}
+
+New<PbObj> DnsLookup::resultAt(int64_t idx) const { return pbVectorObjAt(result(), idx); }
+
+static Ref<PbStore> textsOf(PbVector* vector) {
+    Ref<PbStore> texts = pbStoreCreateArray();
+    for (PbObj* element : pb::elements(vector)) pbStoreAppendValue(&texts, Ref(pbObjToString(element)));
+    return texts;
+}
+
+void DnsLookup::succeed(PbVector* vector) {
+    Ref<PbStore> texts = textsOf(vector);
+    pb::Guard guard(monitor);
+    if (pbSignalAsserted(endSignal)) return;
+    resultVector = vector;
+    trStreamSetPropertyCstrStore(trace, resultProperty, -1, texts);
+    trStreamSetPropertyCstrBool(trace, "inDnsError", -1, PB_FALSE);
+    pbSignalAssert(endSignal);
+}
+
+void DnsLookup::fail() {
+    pb::Guard guard(monitor);
+    if (pbSignalAsserted(endSignal)) return;
+    trStreamSetNotable(trace);
+    trStreamSetPropertyCstrBool(trace, "inDnsError", -1, PB_TRUE);
+    pbSignalAssert(endSignal);
+    pbSignalAssert(errorSignal);
+}
+}  // namespace in

@@ -1,0 +1,47 @@
+// What the three kinds of lookup state have in common, for this module's own use. Any thread may call.
+//
+// The monitor makes the two signals and the result change together. Inside it only the locks of the trace and of the
+// signals' targets are taken.
+#pragma once
+#include "in/dns/in_dns_options.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/value/pb_vector.h"
+#include "tr/tr_stream.h"
+
+namespace in {
+class DnsLookup {
+public:
+    // The names under which a trace shows a kind.
+    struct TraceNames {
+        const char* stream;
+        const char* keyProperty;
+        const char* resultProperty;
+    };
+
+    const Ref<TrStream> trace;
+    const Ref<InDnsOptions> options;
+    const Ref<PbObj> key;  // a domain name or an address
+    const Ref<PbSignal> endSignal = pbSignalCreate();
+    const Ref<PbSignal> errorSignal = pbSignalCreate();
+
+    DnsLookup(const TraceNames& names, InDnsOptions* options, PbObj* key);
+
+    bool hasEnded() const;
+    bool hasFailed() const;
+    Ref<PbVector> result() const;  // null until it has succeeded
+    int64_t resultLength() const;
+    New<PbObj> resultAt(int64_t idx) const;
+
+    // The first call of either decides.
+    void succeed(PbVector* vector);
+    void fail();
+
+private:
+    const char* const resultProperty;
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbVector> resultVector;
+};
+
+// The lookup inside a state of any kind. Another object ends the process.
+DnsLookup& lookupIn(PbObj* state);
+}  // namespace in

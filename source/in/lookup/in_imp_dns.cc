@@ -1,0 +1,114 @@
+// A process always runs on the same thread, so a process for each lookup would wait behind a blocked one while other
+// threads are free. Therefore each thread has one lasting process, which takes lookups from the queue.
+//
+// The monitor guards the queue and the list of idle workers. No other lock is taken inside it.
+#include "in/lookup/in_imp_dns.h"
+#include <deque>
+#include <vector>
+#include "in/lookup/in_dns_lookup.h"
+#include "in/lookup/in_dns_resolver.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_boxed.h"
+#include "pb/exec/pb_process.h"
+#include "pb/exec/pb_process_domain.h"
+#include "pb/exec/pb_thread_priority.h"
+#include "tr/tr_anchor.h"
+
+constexpr int64_t workerCount = 32;
+
+namespace {
+struct Job {
+    Ref<PbObj> state;
+    const char* traceName = nullptr;
+    Ref<PbVector> (*resolve)(PbObj* key, TrStream* trace) = nullptr;
+
+    void run() const {
+        in::DnsLookup& lookup = in::lookupIn(state);
+        bool isAbandoned = state->retainCount == 1;
+        if (isAbandoned || lookup.hasEnded()) return;
+
+        Ref<TrStream> trace = trStreamCreateCstr(traceName, -1);
+        trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_LEADS_TO)), lookup.trace);
+        if (Ref<PbVector> result = resolve(lookup.key, trace)) lookup.succeed(result);
+        else lookup.fail();
+    }
+};
+
+struct Pool {
+    std::vector<Ref<PbProcess>> workers;  // in the order of their threads
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    std::deque<Job> queue;
+    std::vector<PbProcess*> idle;
+};
+}  // namespace
+
+static Pool* pool;
+
+// One lookup for each run. A worker is either idle, or scheduled or running.
+static void runWorker(PbObj* threadIdx) {
+    PbProcess* worker = pool->workers[size_t(pbBoxedIntValue(pbBoxedIntFrom(threadIdx)))];
+    Job job;
+    {
+        pb::Guard guard(pool->monitor);
+        if (pool->queue.empty()) {
+            pool->idle.push_back(worker);
+            return;
+        }
+        job = std::move(pool->queue.front());
+        pool->queue.pop_front();
+    }
+    job.run();
+    pbProcessSchedule(worker);
+}
+
+static void start(Job job) {
+    PB_CHECK_AS("imp", job.state);
+    PB_CHECK_AS("in___ImpDnsPbProcessDomain", pool);
+    PbProcess* worker;
+    {
+        pb::Guard guard(pool->monitor);
+        pool->queue.push_back(std::move(job));
+        if (pool->idle.empty()) return;
+        worker = pool->idle.back();
+        pool->idle.pop_back();
+    }
+    pbProcessSchedule(worker);
+}
+
+void in___ImpDnsQueryAddresses(InDnsQueryAddressesImp* imp) {
+    auto resolve = [](PbObj* key, TrStream* trace) { return in::resolveAddresses(pbStringFrom(key), trace); };
+    start({in___DnsQueryAddressesImpObj(imp), "in___ImpDnsDoQueryAddresses()", resolve});
+}
+
+void in___ImpDnsQueryDomainNames(InDnsQueryDomainNamesImp* imp) {
+    auto resolve = [](PbObj* key, TrStream* trace) { return in::resolveDomainNames(inAddressFrom(key), trace); };
+    start({in___DnsQueryDomainNamesImpObj(imp), "in___ImpDnsDoQueryDomainNames()", resolve});
+}
+
+void in___ImpDnsQuerySrv(InDnsQuerySrvImp* imp) {
+    auto resolve = [](PbObj* key, TrStream* trace) { return in::resolveSrv(pbStringFrom(key), trace); };
+    start({in___DnsQuerySrvImpObj(imp), "in___ImpDnsDoQuerySrv()", resolve});
+}
+
+void in___ImpDnsStartup() {
+    Ref<PbProcessDomainOptions> options = pbProcessDomainOptionsCreate();
+    pbProcessDomainOptionsSetThreadCount(&options, workerCount);
+    pbProcessDomainOptionsSetThreadPriority(&options, PB_THREAD_PRIORITY_NORMAL);
+    Ref<PbProcessDomain> domain = pbProcessDomainTryCreate(options, Ref(pb::string("IN_DNS")));
+    PB_CHECK_AS("in___ImpDnsPbProcessDomain", domain);
+
+    pool = new Pool;
+    for (int64_t idx = 0; idx < workerCount; ++idx) {
+        Ref<PbBoxedInt> argument = pbBoxedIntCreate(idx);
+        pool->workers.emplace_back(pb___ProcessCreateOnThread(domain, idx, runWorker, pbBoxedIntObj(argument),
+                                                              "in___ImpDnsWorkItemProcessFunc"));
+        pool->idle.push_back(pool->workers.back());
+    }
+}
+
+// The domain ends with its last process.
+void in___ImpDnsShutdown() {
+    for (PbProcess* worker : pool->workers) pbProcessHalt(worker);
+    for (PbProcess* worker : pool->workers) pb___ProcessEndWait(worker);
+    delete std::exchange(pool, nullptr);
+}

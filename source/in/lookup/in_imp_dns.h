@@ -1,0 +1,15 @@
+// The workers that wait for the system's resolver, so that no other thread has to: the 32 threads of the process domain
+// "IN_DNS". Lookups stand in one queue, and none waits while a worker is free.
+#pragma once
+#include "in/lookup/in_dns_query_imp.h"
+
+extern "C" {
+void in___ImpDnsStartup();
+void in___ImpDnsShutdown();  // when no lookup state is left
+
+// These start the lookup and return at once; a worker ends the state. Any thread may call. A lookup is dropped if, when
+// its turn comes, it has ended already or nobody else holds its state.
+void in___ImpDnsQueryAddresses(InDnsQueryAddressesImp* imp);
+void in___ImpDnsQueryDomainNames(InDnsQueryDomainNamesImp* imp);
+void in___ImpDnsQuerySrv(InDnsQuerySrvImp* imp);
+}
