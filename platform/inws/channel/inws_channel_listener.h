@@ -1,0 +1,19 @@
+// Hands out the connections that come in on a stack. While a stack has no listener, it answers them with 503. Any
+// thread may call. A null argument ends the process unless it is called optional.
+#pragma once
+#include "inws/channel/inws_channel_proposal.h"
+
+extern "C" {
+PB_TYPE(InwsChannelListener, inwsChannelListener, inws, INWS_CHANNEL_LISTENER);
+
+// Null while the stack has another listener.
+New<InwsChannelListener> inwsChannelListenerTryCreate(InwsStack* stack, TrAnchor* optionalAnchor);
+New<InwsStack> inwsChannelListenerStack(InwsChannelListener* lsn);
+
+// The oldest connection whose request has come and is valid, or null.
+New<InwsChannelProposal> inwsChannelListenerListen(InwsChannelListener* lsn);
+
+// Add asks for one wake-up when a proposal waits. If one does already, it comes at once.
+void inwsChannelListenerListenAddAlertable(InwsChannelListener* lsn, PbAlertable* alertable);
+void inwsChannelListenerListenDelAlertable(InwsChannelListener* lsn, PbAlertable* alertable);
+}
