@@ -1,4 +1,28 @@
+#include "cs/module/cs_module_backend.h"
 #include "in/in.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_vector.h"
+
+New<PbStore> in___CsModuleInfoFunc(PbObj*) {
+    Ref<PbStore> interfaces = pbStoreCreateArray();
+    for (InNwInterface* interface : pb::elements<InNwInterface>(inNwInterfacesVector())) {
+        Ref<PbStore> entry = pbStoreCreate();
+        pb::put(&entry, "identifier", Ref(inNwInterfaceIdentifier(interface)));
+        pb::put(&entry, "state", Ref(inNwInterfaceStateStore(Ref(inNwInterfaceState(interface)))));
+        pbStoreAppendStore(&interfaces, entry);
+    }
+    Ref<PbStore> info = pbStoreCreate();
+    pb::put(&info, "interfaces", interfaces);
+    return info;
+}
+
+static CsModuleBackend* backend;
+
+static void backendStartup() {
+    backend = csModuleBackendCreate(inModule(), nullptr, nullptr, in___CsModuleInfoFunc, nullptr, nullptr).obj;
+}
+
+static void backendShutdown() { pb::drop(backend); }
 
 int in___ImpQosStartup() { return true; }
 
@@ -23,9 +47,22 @@ static constexpr pb::Step lastingSteps[] = {
 
 // What other modules know of this one, such as its configurable sorts, is withdrawn as soon as the module stops.
 static constexpr pb::Step steps[] = {
-    {in___StackCsStartup, in___StackCsShutdown},         {in___FilterCsStartup, in___FilterCsShutdown},
-    {[] { in___ImpQosStartup(); }, in___ImpQosShutdown}, {in___NwInterfacesStartup, in___NwInterfacesShutdown},
+    {in___StackCsStartup, in___StackCsShutdown},
+    {in___FilterCsStartup, in___FilterCsShutdown},
+    {[] { in___ImpQosStartup(); }, in___ImpQosShutdown},
+    {in___NwInterfacesStartup, in___NwInterfacesShutdown},
+    {in___StackCsStartup, in___StackCsShutdown},
+    {in___Csupdate20130104Startup, in___Csupdate20130104Shutdown},
+    {in___Csupdate20171013Startup, in___Csupdate20171013Shutdown},
+    {in___Csupdate20180703Startup, in___Csupdate20180703Shutdown},
+    {in___Csupdate20190306Startup, in___Csupdate20190306Shutdown},
+    {in___Csupdate20200204Startup, in___Csupdate20200204Shutdown},
+    {in___Csupdate20200219Startup, in___Csupdate20200219Shutdown},
+    {[] { in___ImpQosStartup(); }, in___ImpQosShutdown},
+    {in___NwInterfacesStartup, in___NwInterfacesShutdown},
+    {in___NwStackCsStartup, in___NwStackCsShutdown},
     {in___QosStackCsStartup, in___QosStackCsShutdown},
+    {backendStartup, backendShutdown},
 };
 
 int in___ModuleStartup() { return pb::startup<lastingSteps>() && pb::startup<steps>(); }
