@@ -48,16 +48,13 @@ static constexpr pb::Step lastingSteps[] = {
 // What other modules know of this one, such as its configurable sorts, is withdrawn as soon as the module stops.
 static constexpr pb::Step steps[] = {
     {in___StackCsStartup, in___StackCsShutdown},
-    {in___FilterCsStartup, in___FilterCsShutdown},
-    {[] { in___ImpQosStartup(); }, in___ImpQosShutdown},
-    {in___NwInterfacesStartup, in___NwInterfacesShutdown},
-    {in___StackCsStartup, in___StackCsShutdown},
     {in___Csupdate20130104Startup, in___Csupdate20130104Shutdown},
     {in___Csupdate20171013Startup, in___Csupdate20171013Shutdown},
     {in___Csupdate20180703Startup, in___Csupdate20180703Shutdown},
     {in___Csupdate20190306Startup, in___Csupdate20190306Shutdown},
     {in___Csupdate20200204Startup, in___Csupdate20200204Shutdown},
     {in___Csupdate20200219Startup, in___Csupdate20200219Shutdown},
+    {in___FilterCsStartup, in___FilterCsShutdown},
     {[] { in___ImpQosStartup(); }, in___ImpQosShutdown},
     {in___NwInterfacesStartup, in___NwInterfacesShutdown},
     {in___NwStackCsStartup, in___NwStackCsShutdown},
