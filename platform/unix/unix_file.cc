@@ -109,6 +109,13 @@ int unixFileSendto(UnixFile* file, const void* bytes, int64_t byteCount, int64_t
     return call(systemCall).report(sent, error);
 }
 
+int unixFileSendmmsg(UnixFile* file, mmsghdr* datagrams, int64_t count, int64_t* sent, int64_t* error) {
+    PB_CHECK( file );
+    PB_CHECK( count > 0 );
+    auto systemCall = [&] { return sendmmsg(file->watch->descriptor, datagrams, unsigned(count), MSG_NOSIGNAL); };
+    return call(systemCall).report(sent, error);
+}
+
 // A flood of datagrams that are too long must not hold the caller.
 constexpr int maxDroppedInRow = 64;
 

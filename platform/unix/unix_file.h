@@ -5,6 +5,7 @@
 
 struct PbAlertable;
 struct PbSignalable;
+struct mmsghdr;
 
 constexpr int UNIX_FILE_DESCRIPTOR_INVALID = -1;
 
@@ -34,6 +35,10 @@ int unixFileSendto(UnixFile* file, const void* bytes, int64_t byteCount, int64_t
                    int64_t addressLength, int64_t* error);
 int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t* received, void* address,
                      int64_t* addressLength, int64_t* error);
+
+// Sends datagrams in order, and stores how many have left. That is fewer than count if the system refused one, and the
+// result is false only if it refused the first.
+int unixFileSendmmsg(UnixFile* file, mmsghdr* datagrams, int64_t count, int64_t* sent, int64_t* error);
 
 // How it is now. What is added is acted on at once if it is so already, else once when it becomes so.
 int unixFilePollWrite(UnixFile* file);

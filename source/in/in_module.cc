@@ -34,6 +34,7 @@ static constexpr pb::Step lastingSteps[] = {
     {in___FlagsStartup, in___FlagsShutdown},
     {in___FilterEntryFlagsStartup, in___FilterEntryFlagsShutdown},
     {in___ImpDnsStartup, in___ImpDnsShutdown},
+    {in___MapStackBackendStartup, in___MapStackBackendShutdown},
     {in___NwAddressTypeStartup, in___NwAddressTypeShutdown},
     {in___NwInterfaceStatusStartup, in___NwInterfaceStatusShutdown},
     {in___NwInterfaceFlagsStartup, in___NwInterfaceFlagsShutdown},
@@ -42,7 +43,10 @@ static constexpr pb::Step lastingSteps[] = {
     {in___QosLayer2PcpStartup, in___QosLayer2PcpShutdown},
     {in___QosWindowsTrafficTypeStartup, in___QosWindowsTrafficTypeShutdown},
     {in___TcpFlagsStartup, in___TcpFlagsShutdown},
+    {in___TcpChannelUnixStartup, in___TcpChannelUnixShutdown},
+    {in___TcpChannelListenerUnixStartup, in___TcpChannelListenerUnixShutdown},
     {in___UdpFlagsStartup, in___UdpFlagsShutdown},
+    {in___UdpChannelUnixStartup, in___UdpChannelUnixShutdown},
 };
 
 // What other modules know of this one, such as its configurable sorts, is withdrawn as soon as the module stops.
@@ -56,6 +60,7 @@ static constexpr pb::Step steps[] = {
     {in___Csupdate20200219Startup, in___Csupdate20200219Shutdown},
     {in___FilterCsStartup, in___FilterCsShutdown},
     {[] { in___ImpQosStartup(); }, in___ImpQosShutdown},
+    {in___MapStackCsStartup, in___MapStackCsShutdown},
     {in___NwInterfacesStartup, in___NwInterfacesShutdown},
     {in___NwStackCsStartup, in___NwStackCsShutdown},
     {in___QosStackCsStartup, in___QosStackCsShutdown},

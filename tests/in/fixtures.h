@@ -30,3 +30,12 @@ inline void rereadInterfaces() {
     in___NwInterfacesShutdownWait();
     in___NwInterfacesStartup();
 }
+
+// An address and a port. The text must be an address.
+inline Ref<InTcpAddress> tcpAddress(std::string_view address, int64_t port) {
+    return inTcpAddressCreate(ipAddress(address), port);
+}
+
+inline Ref<InUdpAddress> udpAddress(std::string_view address, int64_t port) {
+    return inUdpAddressCreate(ipAddress(address), port);
+}

@@ -162,7 +162,13 @@ void inFilterSetOptions(InFilter* filter, InFilterOptions* opt) {
 int inFilterCheck(InFilter* filter, InAddress* address) {
     PB_CHECK( filter );
     PB_CHECK( address );
-    return filter->imp->list.admits(address);
+    return filter->imp->list.admits(in::bytes(address));
+}
+
+int in___FilterCheckEndpoint(InFilter* filter, const InEndpoint* endpoint) {
+    PB_CHECK( filter );
+    PB_CHECK( endpoint );
+    return filter->imp->list.admits(endpoint->addressBytes());
 }
 
 int inFilterCheckTcpAddress(InFilter* filter, InTcpAddress* address) {

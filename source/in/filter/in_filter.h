@@ -8,6 +8,7 @@
 #include "in/filter/in_filter_options.h"
 
 struct InAddress;
+struct InEndpoint;
 struct InTcpAddress;
 struct InUdpAddress;
 struct TrAnchor;
@@ -31,4 +32,5 @@ void inFilterSetOptions(InFilter* filter, InFilterOptions* opt);
 int inFilterCheck(InFilter* filter, InAddress* address);
 int inFilterCheckTcpAddress(InFilter* filter, InTcpAddress* address);
 int inFilterCheckUdpAddress(InFilter* filter, InUdpAddress* address);
+int in___FilterCheckEndpoint(InFilter* filter, const InEndpoint* endpoint);
 }

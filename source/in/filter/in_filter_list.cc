@@ -9,10 +9,10 @@ namespace in {
 // The bytes of an address or a mask, filled up with zeros.
 using Words = std::array<uint64_t, 2>;
 
-static Words wordsOf(InAddress* address) {
+static Words wordsOf(std::span<const uint8_t> address) {
     Words words = {};
-    if (inAddressIsV4(address)) memcpy(words.data(), inAddressBacking(address), 4);
-    else memcpy(words.data(), inAddressBacking(address), 16);
+    if (address.size() == 4) memcpy(words.data(), address.data(), 4);
+    else memcpy(words.data(), address.data(), 16);
     return words;
 }
 
@@ -31,7 +31,7 @@ struct FilterList::Table {
         std::atomic<uint64_t> mask[2];
 
         void set(InAddress* address, int64_t matchingBits) {
-            Words words = wordsOf(address);
+            Words words = wordsOf(bytes(address));
             Words maskWords = maskOf(matchingBits);
             version = inAddressVersion(address);
             for (size_t i = 0; i < words.size(); ++i) {
@@ -73,8 +73,8 @@ FilterList::FilterList() {
 
 FilterList::~FilterList() = default;
 
-bool FilterList::admits(InAddress* address) const {
-    int64_t version = inAddressVersion(address);
+bool FilterList::admits(std::span<const uint8_t> address) const {
+    int64_t version = address.size() == 4 ? IN_ADDRESS_VERSION_4 : IN_ADDRESS_VERSION_6;
     Words words = wordsOf(address);
     while (true) {
         uint64_t before = generation;

@@ -18,7 +18,7 @@ public:
     FilterList();
     ~FilterList();
 
-    bool admits(InAddress* address) const;
+    bool admits(std::span<const uint8_t> address) const;  // 4 or 16 bytes
     void publish(const std::vector<FilterRule>& rules);
 
 private:

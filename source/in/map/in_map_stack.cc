@@ -1,0 +1,152 @@
+// The monitor guards all fields that change, and is held for a whole run. Inside it the observer's lock and that of the
+// registry of back ends are taken.
+#include "in/map/in_map_stack.h"
+#include "cs/object/cs_object_observer.h"
+#include "cs/sort/cs_configurable.h"
+#include "in/map/in_map_stack_backend.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_signal.h"
+#include "pb/base/sync/pb_signalable.h"
+#include "pb/exec/pb_process.h"
+#include "tr/tr_anchor.h"
+#include "tr/tr_stream.h"
+
+struct InMapStackImp : pb::Object<InMapStackImp, in___sort_IN___MAP_STACK_IMP> {
+    Ref<TrStream> trace = trStreamCreateCstr("IN_MAP_STACK", -1);
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "in___MapStackImpProcessFunc");
+    Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
+    Ref<CsObjectObserver> observer = csObjectObserverCreate();
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+
+    Ref<InMapOptions> options;
+    Ref<InMapOptions> appliedOptions;
+    Ref<PbObj> backend;
+    Ref<InMapStackPeer> peer;
+    Ref<PbSignal> peerSignal = pbSignalCreate();
+    Ref<PbSignal> configurationSignal = pbSignalCreate();
+
+    explicit InMapStackImp(InMapOptions* options) : options(options) {}
+
+    static void run(PbObj* argument);
+    void applyOptions();
+    void changeBackend(PbObj* newBackend);
+};
+
+PB_DEFINE_TYPE(InMapStackImp, in___MapStackImp, in, IN___MAP_STACK_IMP);
+
+void InMapStackImp::run(PbObj* argument) {
+    InMapStackImp* imp = in___MapStackImpFrom(argument);
+    Ref<PbObj> found;  // it may hold the last reference, so it outlasts the guard
+    pb::Guard guard(imp->monitor);
+
+    bool hasNewOptions = imp->options != imp->appliedOptions;
+    if (hasNewOptions) imp->applyOptions();
+
+    csObjectObserverUpdateAddSignalable(imp->observer, imp->signalable);
+    found = csObjectObserverObject(imp->observer);
+    bool hasNewBackend = found != imp->backend;
+    if (hasNewBackend) imp->changeBackend(found);
+
+    if (hasNewOptions || hasNewBackend) pb::renew(imp->configurationSignal);
+}
+
+void InMapStackImp::applyOptions() {
+    pb::replace(appliedOptions, options);
+    trStreamSetConfiguration(trace, Ref(inMapOptionsStore(options)));
+    csObjectObserverConfigure(observer, Ref(inMapOptionsBackendStackName(options)),
+                              Ref(inMapOptionsBackendStack(options)));
+}
+
+void InMapStackImp::changeBackend(PbObj* newBackend) {
+    pb::replace(backend, newBackend);
+    pb::replace(peer, backend ? in___MapStackBackendTryCreatePeer(backend) : nullptr);
+    Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_IS, "inMapStackBackend", -1);
+    if (peer) inMapStackPeerTraceCompleteAnchor(peer, anchor);
+    pb::renew(peerSignal);
+}
+
+struct InMapStack : pb::Object<InMapStack, in___sort_IN_MAP_STACK> {
+    Ref<InMapStackImp> imp;
+
+    explicit InMapStack(InMapOptions* options) : imp(pb::make<InMapStackImp>(options)) {}
+
+    ~InMapStack() {
+        trStreamTextCstr(imp->trace, "[in___MapStackImpHalt()]", -1);
+        pbProcessHalt(imp->process);
+    }
+};
+
+PB_DEFINE_TYPE(InMapStack, inMapStack, in, IN_MAP_STACK);
+
+New<InMapStack> inMapStackCreate(InMapOptions* options, TrAnchor* optionalAnchor) {
+    PB_CHECK( options );
+    Ref<InMapStack> stack = pb::make<InMapStack>(options);
+    trAnchorComplete(optionalAnchor, stack->imp->trace);
+    InMapStackImp::run(stack->imp);
+    return stack;
+}
+
+void inMapStackTraceCompleteAnchor(InMapStack* stack, TrAnchor* anchor) {
+    PB_CHECK( stack );
+    trAnchorComplete(anchor, stack->imp->trace);
+}
+
+New<InMapOptions> inMapStackOptions(InMapStack* stack) {
+    PB_CHECK( stack );
+    pb::Guard guard(stack->imp->monitor);
+    return stack->imp->options;
+}
+
+void inMapStackSetOptions(InMapStack* stack, InMapOptions* options) {
+    PB_CHECK( stack );
+    PB_CHECK( options );
+    {
+        pb::Guard guard(stack->imp->monitor);
+        pb::replace(stack->imp->options, options);
+    }
+    pbProcessSchedule(stack->imp->process);
+}
+
+New<InMapStackPeer> inMapStackPeer(InMapStack* stack) {
+    PB_CHECK( stack );
+    pb::Guard guard(stack->imp->monitor);
+    return stack->imp->peer;
+}
+
+int inMapStackHasPeer(InMapStack* stack) { return Ref(inMapStackPeer(stack)) != nullptr; }
+
+PB_UPDATE(inMapStack, stack, Peer, imp->peerSignal, imp->monitor);
+
+void in___MapStackConfiguration(InMapStack* stack, InMapOptions** options, InMapStackPeer** peer) {
+    PB_CHECK( stack );
+    pb::Guard guard(stack->imp->monitor);
+    if (options) pb::replace(*options, stack->imp->appliedOptions);
+    if (peer) pb::replace(*peer, stack->imp->peer);
+}
+
+void in___MapStackConfigurationAddSignalable(InMapStack* stack, PbSignalable* signalable) {
+    PB_CHECK( stack );
+    pb::Guard guard(stack->imp->monitor);
+    pbSignalAddSignalable(stack->imp->configurationSignal, signalable);
+}
+
+void in___MapStackConfigurationDelSignalable(InMapStack* stack, PbSignalable* signalable) {
+    PB_CHECK( stack );
+    pb::Guard guard(stack->imp->monitor);
+    pbSignalDelSignalable(stack->imp->configurationSignal, signalable);
+}
+
+static constexpr cs::Configurable<InMapStack, InMapOptions> configurable = {
+    .create = inMapStackCreate,
+    .options = inMapStackOptions,
+    .setOptions = inMapStackSetOptions,
+    .defaultOptions = inMapOptionsCreate,
+    .restore = inMapOptionsRestore,
+    .store = inMapOptionsStore,
+    .traceCompleteAnchor = inMapStackTraceCompleteAnchor,
+};
+static CsSortBackend* sortBackend;
+
+void in___MapStackCsStartup() { sortBackend = cs::createSortBackend<configurable>().obj; }
+
+void in___MapStackCsShutdown() { pb::drop(sortBackend); }
