@@ -156,7 +156,7 @@ public:
 template <class T> PbSort* sortOf() { return sortOfRecord(static_cast<T*>(nullptr)); }
 
 template <class T> T* from(PbObj* obj) {
-    if constexpr (!std::same_as<T, PbObj>) PB_CHECK_MESSAGE("stdfunc from", !obj || obj->sort == sortOf<T>());
+    if constexpr (!std::same_as<T, PbObj>) PB_CHECK_MESSAGE("stdfunc from", !obj || pbObjSort(obj) == sortOf<T>());
     return reinterpret_cast<T*>(obj);
 }
 
