@@ -1,6 +1,7 @@
 #include "iri/iri_pct.h"
 #include "iri/iri_chars.h"
 #include "pb/charset/pb_charset.h"
+#include "pb/sys/pb_utf8_strict.h"
 
 static std::string utf8(uint32_t ch) {
     char bytes[4];
@@ -17,6 +18,7 @@ New<PbString> iriPctDecode(PbString* pbs) {
         bytes += isEscape ? std::string(1, char(byte)) : utf8(chs[0]);
         chs = chs.subspan(isEscape ? 3 : 1);
     }
+    if (!pb::isStrictUtf8(bytes)) return nullptr;  // "%C0%8D" is an overlong CR
     constexpr int64_t flags = PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER | PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK;
     return pbCharsetTryConvertBufferToStringWithFlags(PB_CHARSET_UTF_8, Ref(pb::buffer(bytes)), flags);
 }

@@ -65,6 +65,7 @@ TEST(Iri, PercentEncoding) {
     std::vector<uint32_t> chs(0x1000);
     for (uint32_t first = 0; first <= 0x10FFFF; first += chs.size()) {
         std::iota(chs.begin(), chs.end(), first);
+        if (first == 0xD000) std::fill(chs.begin() + 0x800, chs.end(), 'x');  // surrogates have no UTF-8
         Ref<PbString> pbs = pbStringCreateFromCharsCopy(chs.data(), chs.size());
         EXPECT_TRUE(pbStringEquals(Ref(iriPctDecode(Ref(iriPctEncode(pbs)))), pbs));
         EXPECT_TRUE(
@@ -73,6 +74,7 @@ TEST(Iri, PercentEncoding) {
 
     for (auto [encoded, expected] : {std::pair("%EF%BB%bfa", "\uFEFFa"), std::pair("", ""), std::pair("é%c3%a9", "éé"),
                                      std::pair("%", "null"), std::pair("%4", "null"), std::pair("%4g", "null"),
-                                     std::pair("%C3", "null"), std::pair("%C3é", "null"), std::pair("%FF", "null")})
+                                     std::pair("%C3", "null"), std::pair("%C3é", "null"), std::pair("%FF", "null"),
+ std::pair("%C0%8D", "null")})
         EXPECT_EQ(show(iriPctDecode(text(encoded))), expected) << encoded;
 }
