@@ -11,7 +11,8 @@ static void serve(PbObj*, IpcServerRequest* req) {
     PB_CHECK( req );
     Ref<PbStore> store = pbStoreLegacyBinaryTryDecodeFromBuffer(Ref(ipcServerRequestPayload(req)));
     if (!store) return;
-    Ref<PbProcessStatisticsResult> result = pbProcessStatisticsQueryExecute(Ref(pbProcessStatisticsQueryRestore(store)));
+    Ref<PbProcessStatisticsResult> result =
+        pbProcessStatisticsQueryExecute(Ref(pbProcessStatisticsQueryRestore(store)));
     Ref<PbBuffer> answer = pbStoreLegacyBinaryEncodeToBuffer(Ref(pbProcessStatisticsResultStore(result)));
     ipcServerRequestRespond(req, PB_TRUE, answer);
 }

@@ -3,6 +3,8 @@
 //     -r, --reset               starts the figures "since reset" anew
 //     -a, --all                 each single process, not only their families
 //     --store, --json, --csv    the format; the first is the default, and CSV holds only the figures since reset
+// Figures are kept only by process domains with the option "maintainStatistics", which the system's own domains take
+// from the file pb_process.qjstore in the data directory.
 #pragma once
 
 extern "C" {

@@ -63,10 +63,12 @@ static void appendInterval(PbString** line, Ref<PbProcessStatisticsInterval> int
                                        pbProcessStatisticsIntervalBeginTimestamp(interval));
     appendColumns(line, {duration, pbProcessStatisticsIntervalExecutions(interval),
                          pbProcessStatisticsIntervalExecutionsPerSecond(interval)});
-    appendColumns(line, {pbProcessStatisticsIntervalLatencyMax(interval), pbProcessStatisticsIntervalLatencyTotal(interval),
-                         pbProcessStatisticsIntervalLatencyAverage(interval)});
-    appendColumns(line, {pbProcessStatisticsIntervalRuntimeMax(interval), pbProcessStatisticsIntervalRuntimeTotal(interval),
-                         pbProcessStatisticsIntervalRuntimeAverage(interval)});
+    appendColumns(line,
+                  {pbProcessStatisticsIntervalLatencyMax(interval), pbProcessStatisticsIntervalLatencyTotal(interval),
+                   pbProcessStatisticsIntervalLatencyAverage(interval)});
+    appendColumns(line,
+                  {pbProcessStatisticsIntervalRuntimeMax(interval), pbProcessStatisticsIntervalRuntimeTotal(interval),
+                   pbProcessStatisticsIntervalRuntimeAverage(interval)});
 }
 
 static New<PbString> familyLine(PbProcessStatisticsFamily* family) {

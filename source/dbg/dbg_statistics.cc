@@ -7,7 +7,8 @@ struct DbgStatistics : pb::Object<DbgStatistics, dbg___sort_DBG_STATISTICS> {
 
     void add(DbgStatisticsModule* module) {
         pbVectorAppendObj(&modules, dbgStatisticsModuleObj(module));
-        totals.add({dbgStatisticsModuleObjects(module), dbgStatisticsModuleObjectSize(module), dbgStatisticsModuleAllocationSize(module)});
+        totals.add({dbgStatisticsModuleObjects(module), dbgStatisticsModuleObjectSize(module),
+                    dbgStatisticsModuleAllocationSize(module)});
     }
 };
 
@@ -32,7 +33,8 @@ New<DbgStatistics> dbgStatisticsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<DbgStatistics> statistics = pb::make<DbgStatistics>();
     statistics->totals.takeFrom(store);
-    statistics->modules = dbg::restoreRecords(pbStoreStoreCstr(store, "modules", -1), dbgStatisticsModuleTryRestore, dbgStatisticsModuleName);
+    statistics->modules = dbg::restoreRecords(pbStoreStoreCstr(store, "modules", -1), dbgStatisticsModuleTryRestore,
+                                              dbgStatisticsModuleName);
     return statistics;
 }
 

@@ -8,7 +8,8 @@ struct DbgStatisticsModule : pb::Object<DbgStatisticsModule, dbg___sort_DBG_STAT
 
     void add(DbgStatisticsSort* sort) {
         pbVectorAppendObj(&sorts, dbgStatisticsSortObj(sort));
-        totals.add({dbgStatisticsSortObjects(sort), dbgStatisticsSortObjectSize(sort), dbgStatisticsSortAllocationSize(sort)});
+        totals.add(
+            {dbgStatisticsSortObjects(sort), dbgStatisticsSortObjectSize(sort), dbgStatisticsSortAllocationSize(sort)});
     }
 };
 
@@ -45,7 +46,8 @@ New<DbgStatisticsModule> dbgStatisticsModuleTryRestore(PbStore* store) {
     Ref<DbgStatisticsModule> statistics = pb::make<DbgStatisticsModule>();
     statistics->name = name;
     statistics->totals.takeFrom(store);
-    statistics->sorts = dbg::restoreRecords(pbStoreStoreCstr(store, "sorts", -1), dbgStatisticsSortTryRestore, dbgStatisticsSortName);
+    statistics->sorts =
+        dbg::restoreRecords(pbStoreStoreCstr(store, "sorts", -1), dbgStatisticsSortTryRestore, dbgStatisticsSortName);
     return statistics;
 }
 

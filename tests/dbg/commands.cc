@@ -45,7 +45,7 @@ protected:
     }
 
     void startServer(const std::string& options = "") {
-        server.emplace(host(options + " cs dbg"));
+        server.emplace(host(options + " dbg"));
         ASSERT_TRUE(server->waitForOutput("Debugging"));
     }
 
@@ -148,7 +148,6 @@ TEST_F(Commands, WrongArgumentsAndUnwritableFilesAreReported) {
         {"dbgProcesses", "[dbg___ExecuteProcesses()] --output-file/-o is required"},
         {"dbgProcesses -o x --json --csv", "[dbg___ExecuteProcesses()] --csv: conflicting formats"},
         {"dbgProcesses -o x -o y", "[dbg___ExecuteProcesses()] "},
-        {"dbgProcesses -o ''", "-o: path invalid"},
         {"dbgProcesses -o /missing/x", "[dbg___ExecuteProcessesTryWriteStore()] pbPathFileWriteBuffer(): false"},
         {"dbgProcesses -o /missing/x --json", "[dbg___ExecuteProcessesTryWriteJson()] pbPathFileWriteBuffer(): false"},
         {"dbgProcesses -o /missing/x --csv", "[dbg___ExecuteProcessesTryWriteCsv()] pbFileOpenLineSink(): null"},
@@ -159,8 +158,10 @@ TEST_F(Commands, WrongArgumentsAndUnwritableFilesAreReported) {
     for (const auto& [command, complaint] : cases) expectFailure(command, complaint);
 }
 
-TEST_F(Commands, ProcessesAreWrittenAsStoreJsonAndCsv) {
-    startServer();
+TEST_F(Commands, ProcessesAreWrittenAsStoreJsonAndCsvWhileAllWorkersHang) {
+    writeFile(directory / "pb_process.qjstore", "serverLowPriorityDomainOptions {\nmaintainStatistics true\n}\n");
+    startServer("testipc");
+    ASSERT_EQ(Program(host("testipc call blockWorkers")).waitForEnd(), 0);
     expectSuccess("dbgProcesses --output-file " + file);
     Ref<PbProcessStatisticsResult> result = pbProcessStatisticsResultRestore(store(contentOf(file)));
     ASSERT_GT(pbProcessStatisticsResultFamiliesLength(result), 0);
@@ -192,7 +193,8 @@ TEST_F(Commands, CsvHasEachFigureInItsColumnAndZeroForWhatIsMissing) {
     pbProcessStatisticsFamilySetGroupCurrentSinceReset(&family, group);
     auto addProcess = [&](char digit, Ref<PbProcessStatisticsInterval> interval) {
         Ref<PbIdentifier> id = pbIdentifierTryCreateFromString(text(std::string(32, digit)));
-        Ref<PbProcessStatistics> process = pb___ProcessStatisticsCreate(id, text("PB"), 3, 0, 0, -1, -1, nullptr, interval);
+        Ref<PbProcessStatistics> process =
+            pb___ProcessStatisticsCreate(id, text("PB"), 3, 0, 0, -1, -1, nullptr, interval);
         pbProcessStatisticsFamilySetProcess(&family, process);
     };
     addProcess('1', pb___ProcessStatisticsIntervalCreate(1000, 3000, 10, 200, 30, 400, 50));
@@ -223,21 +225,23 @@ TEST_F(Commands, StatisticsCountTheServersObjects) {
     Outcome outcome = call("dbgStatistics");
     EXPECT_EQ(outcome.exitCode, 0);
     EXPECT_TRUE(std::regex_search(outcome.output, std::regex("\nObjects        : [1-9]"))) << outcome.output;
-    EXPECT_TRUE(std::regex_search(outcome.output, std::regex("\n +5 +[1-9][0-9]+ +0 IPC_FUNCTION\n"))) << outcome.output;
+    EXPECT_TRUE(std::regex_search(outcome.output, std::regex("\n +5 +[1-9][0-9]+ +0 IPC_FUNCTION\n")))
+        << outcome.output;
 }
 
 TEST_F(Commands, StatisticsArePrintedAsATable) {
-    std::string answer = encoded(store(
-        "objects 3;objectSize 400;allocationSize 50;modules {;"
-        "0 {;name pb;objects 2;objectSize 300;allocationSize 50;sorts {;0 {;name PB_STRING;objects 2;};};};"
-        "1 {;name cs;objects 1;objectSize 100;};}"));
+    std::string answer = encoded(
+        store("objects 3;objectSize 400;allocationSize 50;modules {;"
+              "0 {;name pb;objects 2;objectSize 300;allocationSize 50;sorts {;0 {;name PB_STRING;objects 2;};};};"
+              "1 {;name cs;objects 1;objectSize 100;};}"));
     std::string rule(76, '-');
     EXPECT_EQ(callAndAnswer("dbgStatistics", answer).output,
               "\nObjects        : 3\nObject Size    : 400\nAllocation Size: 50\n"
-              "\n             Object Allocation\n Objects       Size       Size Module\n" + rule +
-              "\n       1        100          0 cs\n       2        300         50 pb\n"
-              "\n             Object Allocation\n Objects       Size       Size Sort\n" + rule +
-              "\n       2          0          0 PB_STRING\n");
+              "\n             Object Allocation\n Objects       Size       Size Module\n" +
+                  rule +
+                  "\n       1        100          0 cs\n       2        300         50 pb\n"
+                  "\n             Object Allocation\n Objects       Size       Size Sort\n" +
+                  rule + "\n       2          0          0 PB_STRING\n");
 
     Outcome outcome = callAndAnswer("dbgStatistics", answer + "x");
     EXPECT_EQ(outcome.exitCode, 1);

@@ -14,10 +14,11 @@ TEST(Statistics, AreZeroWithoutTheObjectDatabase) {
 }
 
 TEST(Statistics, RestoringKeepsTheFirstValidRecordOfEachNameInTheOrderOfNames) {
-    Ref<DbgStatistics> statistics = dbgStatisticsRestore(store(
-        "objects 7;objectSize -1;allocationSize many;modules {;"
-        "0 {;name tr;objects 1;sorts {;0 {;name TR_B;};1 {;name lower;};2 {;name TR___A;objectSize 8;};3 {;name TR_B;objects 9;};};};"
-        "1 {;name tr;objects 2;};2 {;name \"No Module\";};3 {;objects 3;};4 value;5 {;name cs;};}"));
+    Ref<DbgStatistics> statistics = dbgStatisticsRestore(
+        store("objects 7;objectSize -1;allocationSize many;modules {;"
+              "0 {;name tr;objects 1;sorts {;0 {;name TR_B;};1 {;name lower;};2 {;name TR___A;objectSize 8;};3 {;name "
+              "TR_B;objects 9;};};};"
+              "1 {;name tr;objects 2;};2 {;name \"No Module\";};3 {;objects 3;};4 value;5 {;name cs;};}"));
     EXPECT_EQ(dbgStatisticsObjects(statistics), 7) << "totals are not added up again";
     EXPECT_EQ(dbgStatisticsObjectSize(statistics), 0);
     EXPECT_EQ(dbgStatisticsAllocationSize(statistics), 0);

@@ -72,9 +72,9 @@ TEST(Iri, PercentEncoding) {
             pbStringEquals(Ref(iriPctDecode(Ref(iri___PctEncodeWithClassifier(pbs, iri___CharIsUcschar)))), pbs));
     }
 
-    for (auto [encoded, expected] : {std::pair("%EF%BB%bfa", "\uFEFFa"), std::pair("", ""), std::pair("é%c3%a9", "éé"),
-                                     std::pair("%", "null"), std::pair("%4", "null"), std::pair("%4g", "null"),
-                                     std::pair("%C3", "null"), std::pair("%C3é", "null"), std::pair("%FF", "null"),
- std::pair("%C0%8D", "null")})
+    for (auto [encoded, expected] :
+         {std::pair("%EF%BB%bfa", "\uFEFFa"), std::pair("", ""), std::pair("é%c3%a9", "éé"), std::pair("%", "null"),
+          std::pair("%4", "null"), std::pair("%4g", "null"), std::pair("%C3", "null"), std::pair("%C3é", "null"),
+          std::pair("%FF", "null"), std::pair("%C0%8D", "null")})
         EXPECT_EQ(show(iriPctDecode(text(encoded))), expected) << encoded;
 }
