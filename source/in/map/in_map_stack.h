@@ -14,7 +14,7 @@ void in___MapStackCsShutdown();
 PB_TYPE(InMapStack, inMapStack, in, IN_MAP_STACK);
 PB_TYPE(InMapStackImp, in___MapStackImp, in, IN___MAP_STACK_IMP);
 
-// A back end that is given as an object is in use when this returns.
+// A back end that exists is in use when this returns.
 New<InMapStack> inMapStackCreate(InMapOptions* options, TrAnchor* optionalAnchor);
 void inMapStackTraceCompleteAnchor(InMapStack* stack, TrAnchor* anchor);
 

@@ -1,0 +1,140 @@
+#include "in/map_static/in_map_static_options.h"
+#include "in/name/in_dns_idna.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_vector.h"
+
+struct InMapStaticOptions : pb::Object<InMapStaticOptions, in___sort_IN_MAP_STATIC_OPTIONS> {
+    Ref<PbString> host;
+    Ref<PbVector> tcpPortMappings = pbVectorCreate();
+    Ref<PbVector> udpPortMappings = pbVectorCreate();
+};
+
+PB_DEFINE_TYPE(InMapStaticOptions, inMapStaticOptions, in, IN_MAP_STATIC_OPTIONS);
+
+New<InMapStaticOptions> inMapStaticOptionsCreate() { return pb::make<InMapStaticOptions>(); }
+
+New<InMapStaticOptions> inMapStaticOptionsCreateFrom(InMapStaticOptions* source) {
+    PB_CHECK( source );
+    return pb::make<InMapStaticOptions>(*source);
+}
+
+template <class Mapping> static Ref<PbStore> storeMappings(PbVector* mappings, New<PbStore> (*store)(Mapping*)) {
+    Ref<PbStore> array = pbStoreCreateArray();
+    for (Mapping* mapping : pb::elements<Mapping>(mappings)) pbStoreAppendStore(&array, Ref(store(mapping)));
+    return array;
+}
+
+New<PbStore> inMapStaticOptionsStore(InMapStaticOptions* opt) {
+    PB_CHECK( opt );
+    Ref<PbStore> store = pbStoreCreate();
+    pb::put(&store, "host", opt->host);
+    pb::put(&store, "tcpPortMappings", storeMappings(opt->tcpPortMappings, inMapStaticTcpPortMappingStore));
+    pb::put(&store, "udpPortMappings", storeMappings(opt->udpPortMappings, inMapStaticUdpPortMappingStore));
+    return store;
+}
+
+template <class Mapping>
+static Ref<PbVector> restoreMappings(PbStore* store, const char* key, New<Mapping> (*tryRestore)(PbStore*)) {
+    Ref<PbVector> mappings = pbVectorCreate();
+    for (const auto& member : pb::members(pb::orEmpty(pbStoreStoreCstr(store, key, -1)))) {
+        if (!member.store) continue;
+        Ref<PbObj> mapping = New(reinterpret_cast<PbObj*>(tryRestore(member.store).obj));
+        if (mapping) pbVectorAppendObj(&mappings, mapping);
+    }
+    return mappings;
+}
+
+New<InMapStaticOptions> inMapStaticOptionsRestore(PbStore* store) {
+    PB_CHECK( store );
+    Ref<InMapStaticOptions> opt = inMapStaticOptionsCreate();
+    pb::take(store, "host", opt->host, in___MapStaticOptionsHostOk);
+    opt->tcpPortMappings = restoreMappings(store, "tcpPortMappings", inMapStaticTcpPortMappingTryRestore);
+    opt->udpPortMappings = restoreMappings(store, "udpPortMappings", inMapStaticUdpPortMappingTryRestore);
+    return opt;
+}
+
+int in___MapStaticOptionsHostOk(PbString* host) {
+    return host && (inDnsIdnaDomainNameOk(host) || Ref(inAddressTryCreateFromString(host)) != nullptr);
+}
+
+PB_OPTIONAL(inMapStaticOptions, opt, Host, host, host, in___MapStaticOptionsHostOk( host ));
+
+int64_t inMapStaticOptionsTcpPortMappingsLength(InMapStaticOptions* opt) {
+    PB_CHECK( opt );
+    return pbVectorLength(opt->tcpPortMappings);
+}
+
+PB_FIELD(inMapStaticOptions, opt, TcpPortMappingsVector, tcpPortMappings, vec,
+         pbVectorContainsOnly( vec, inMapStaticTcpPortMappingSort() ));
+
+void inMapStaticOptionsClearTcpPortMappings(InMapStaticOptions** opt) {
+    pbVectorClear(&PB_EDIT( opt ).tcpPortMappings);
+}
+
+New<InMapStaticTcpPortMapping> inMapStaticOptionsTcpPortMappingAt(InMapStaticOptions* opt, int64_t idx) {
+    PB_CHECK( opt );
+    return New(inMapStaticTcpPortMappingFrom(pbVectorObjAt(opt->tcpPortMappings, idx).obj));
+}
+
+void inMapStaticOptionsSetTcpPortMappingAt(InMapStaticOptions** opt, int64_t idx, InMapStaticTcpPortMapping* mapping) {
+    PB_CHECK( mapping );
+    pbVectorSetObjAt(&PB_EDIT( opt ).tcpPortMappings, idx, inMapStaticTcpPortMappingObj(mapping));
+}
+
+void inMapStaticOptionsDelTcpPortMappingAt(InMapStaticOptions** opt, int64_t idx) {
+    pbVectorDelAt(&PB_EDIT( opt ).tcpPortMappings, idx);
+}
+
+void inMapStaticOptionsAppendTcpPortMapping(InMapStaticOptions** opt, InMapStaticTcpPortMapping* mapping) {
+    PB_CHECK( mapping );
+    pbVectorAppendObj(&PB_EDIT( opt ).tcpPortMappings, inMapStaticTcpPortMappingObj(mapping));
+}
+
+void inMapStaticOptionsPrependTcpPortMapping(InMapStaticOptions** opt, InMapStaticTcpPortMapping* mapping) {
+    inMapStaticOptionsInsertTcpPortMapping(opt, 0, mapping);
+}
+
+void inMapStaticOptionsInsertTcpPortMapping(InMapStaticOptions** opt, int64_t idx, InMapStaticTcpPortMapping* mapping) {
+    PB_CHECK( mapping );
+    pbVectorInsertObj(&PB_EDIT( opt ).tcpPortMappings, idx, inMapStaticTcpPortMappingObj(mapping));
+}
+
+int64_t inMapStaticOptionsUdpPortMappingsLength(InMapStaticOptions* opt) {
+    PB_CHECK( opt );
+    return pbVectorLength(opt->udpPortMappings);
+}
+
+PB_FIELD(inMapStaticOptions, opt, UdpPortMappingsVector, udpPortMappings, vec,
+         pbVectorContainsOnly( vec, inMapStaticUdpPortMappingSort() ));
+
+void inMapStaticOptionsClearUdpPortMappings(InMapStaticOptions** opt) {
+    pbVectorClear(&PB_EDIT( opt ).udpPortMappings);
+}
+
+New<InMapStaticUdpPortMapping> inMapStaticOptionsUdpPortMappingAt(InMapStaticOptions* opt, int64_t idx) {
+    PB_CHECK( opt );
+    return New(inMapStaticUdpPortMappingFrom(pbVectorObjAt(opt->udpPortMappings, idx).obj));
+}
+
+void inMapStaticOptionsSetUdpPortMappingAt(InMapStaticOptions** opt, int64_t idx, InMapStaticUdpPortMapping* mapping) {
+    PB_CHECK( mapping );
+    pbVectorSetObjAt(&PB_EDIT( opt ).udpPortMappings, idx, inMapStaticUdpPortMappingObj(mapping));
+}
+
+void inMapStaticOptionsDelUdpPortMappingAt(InMapStaticOptions** opt, int64_t idx) {
+    pbVectorDelAt(&PB_EDIT( opt ).udpPortMappings, idx);
+}
+
+void inMapStaticOptionsAppendUdpPortMapping(InMapStaticOptions** opt, InMapStaticUdpPortMapping* mapping) {
+    PB_CHECK( mapping );
+    pbVectorAppendObj(&PB_EDIT( opt ).udpPortMappings, inMapStaticUdpPortMappingObj(mapping));
+}
+
+void inMapStaticOptionsPrependUdpPortMapping(InMapStaticOptions** opt, InMapStaticUdpPortMapping* mapping) {
+    inMapStaticOptionsInsertUdpPortMapping(opt, 0, mapping);
+}
+
+void inMapStaticOptionsInsertUdpPortMapping(InMapStaticOptions** opt, int64_t idx, InMapStaticUdpPortMapping* mapping) {
+    PB_CHECK( mapping );
+    pbVectorInsertObj(&PB_EDIT( opt ).udpPortMappings, idx, inMapStaticUdpPortMappingObj(mapping));
+}

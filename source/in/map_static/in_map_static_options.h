@@ -1,0 +1,47 @@
+// The settings of a static map stack: the public host of a NAT, and how it shifts ports. They are a value: any thread
+// may read them, and a setter copies shared options first. A null argument, an index without an element and a vector
+// with anything but mappings of its protocol end the process.
+#pragma once
+#include "in/map_static/in_map_static_tcp_port_mapping.h"
+#include "in/map_static/in_map_static_udp_port_mapping.h"
+
+struct PbVector;
+
+extern "C" {
+PB_TYPE(InMapStaticOptions, inMapStaticOptions, in, IN_MAP_STATIC_OPTIONS);
+New<InMapStaticOptions> inMapStaticOptionsCreate();
+New<InMapStaticOptions> inMapStaticOptionsCreateFrom(InMapStaticOptions* source);
+New<PbStore> inMapStaticOptionsStore(InMapStaticOptions* opt);
+New<InMapStaticOptions> inMapStaticOptionsRestore(PbStore* store);  // an invalid host or mapping is left out
+
+// A domain name or an address; setting any other text ends the process. While it is null, every mapping fails.
+int in___MapStaticOptionsHostOk(PbString* host);
+New<PbString> inMapStaticOptionsHost(InMapStaticOptions* opt);
+int inMapStaticOptionsHasHost(InMapStaticOptions* opt);
+void inMapStaticOptionsSetHost(InMapStaticOptions** opt, PbString* host);
+void inMapStaticOptionsDelHost(InMapStaticOptions** opt);
+
+// The first mapping whose range holds a local port shifts it. If there are mappings and none holds the port, it can't
+// be mapped. Without any, ports stay as they are.
+int64_t inMapStaticOptionsTcpPortMappingsLength(InMapStaticOptions* opt);
+New<PbVector> inMapStaticOptionsTcpPortMappingsVector(InMapStaticOptions* opt);
+void inMapStaticOptionsSetTcpPortMappingsVector(InMapStaticOptions** opt, PbVector* vec);
+void inMapStaticOptionsClearTcpPortMappings(InMapStaticOptions** opt);
+New<InMapStaticTcpPortMapping> inMapStaticOptionsTcpPortMappingAt(InMapStaticOptions* opt, int64_t idx);
+void inMapStaticOptionsSetTcpPortMappingAt(InMapStaticOptions** opt, int64_t idx, InMapStaticTcpPortMapping* mapping);
+void inMapStaticOptionsDelTcpPortMappingAt(InMapStaticOptions** opt, int64_t idx);
+void inMapStaticOptionsAppendTcpPortMapping(InMapStaticOptions** opt, InMapStaticTcpPortMapping* mapping);
+void inMapStaticOptionsPrependTcpPortMapping(InMapStaticOptions** opt, InMapStaticTcpPortMapping* mapping);
+void inMapStaticOptionsInsertTcpPortMapping(InMapStaticOptions** opt, int64_t idx, InMapStaticTcpPortMapping* mapping);
+
+int64_t inMapStaticOptionsUdpPortMappingsLength(InMapStaticOptions* opt);
+New<PbVector> inMapStaticOptionsUdpPortMappingsVector(InMapStaticOptions* opt);
+void inMapStaticOptionsSetUdpPortMappingsVector(InMapStaticOptions** opt, PbVector* vec);
+void inMapStaticOptionsClearUdpPortMappings(InMapStaticOptions** opt);
+New<InMapStaticUdpPortMapping> inMapStaticOptionsUdpPortMappingAt(InMapStaticOptions* opt, int64_t idx);
+void inMapStaticOptionsSetUdpPortMappingAt(InMapStaticOptions** opt, int64_t idx, InMapStaticUdpPortMapping* mapping);
+void inMapStaticOptionsDelUdpPortMappingAt(InMapStaticOptions** opt, int64_t idx);
+void inMapStaticOptionsAppendUdpPortMapping(InMapStaticOptions** opt, InMapStaticUdpPortMapping* mapping);
+void inMapStaticOptionsPrependUdpPortMapping(InMapStaticOptions** opt, InMapStaticUdpPortMapping* mapping);
+void inMapStaticOptionsInsertUdpPortMapping(InMapStaticOptions** opt, int64_t idx, InMapStaticUdpPortMapping* mapping);
+}
