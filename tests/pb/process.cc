@@ -16,8 +16,6 @@ struct Domain {
 
     Ref<PbProcessDomain> dom;
     std::vector<Marker> markers;        // one on each worker
-    std::vector<Ref<PbProcess>> unfit;  // as their numbers would be used again
-    int64_t created = 0;
 
     Domain(int64_t threads, bool trail, bool statistics = false) : markers(size_t(threads)) {
         Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();
@@ -36,13 +34,7 @@ struct Domain {
     }
 
     Ref<PbProcess> create(int64_t worker, std::function<void()> func) {
-        for (Ref<PbObj> argument = probe(std::move(func)); ++created;) {
-            Ref<PbProcess> process = pb___ProcessCreateWithDomain(dom, call, argument, "test");
-            if (pb___ObjUnique(pbProcessObj(process)) % int64_t(markers.size()) == worker) return process;
-            unfit.push_back(process);
-            pbProcessHalt(process);
-        }
-        return nullptr;
+        return pb___ProcessCreateOnThread(dom, worker, call, Ref(probe(std::move(func))), "test");
     }
 
     // Whether the worker has done all that it had to do so far, or does something else.
