@@ -15,7 +15,7 @@ struct Domain {
     };
 
     Ref<PbProcessDomain> dom;
-    std::vector<Marker> markers;        // one on each worker
+    std::vector<Marker> markers;  // one on each worker
 
     Domain(int64_t threads, bool trail, bool statistics = false) : markers(size_t(threads)) {
         Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();

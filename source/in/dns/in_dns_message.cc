@@ -39,7 +39,7 @@ PB_GET(inDnsMessage, msg, QuestionVector, questions);
 
 int64_t inDnsMessageQuestionLength(InDnsMessage* msg) { return pbVectorLength(Ref(inDnsMessageQuestionVector(msg))); }
 
-New<InDnsQuestionRecord> inDnsMessageQuestionQuestionRecordAt(InDnsMessage* msg, int64_t idx) {
+New<InDnsQuestionRecord> inDnsMessageQuestionRecordAt(InDnsMessage* msg, int64_t idx) {
     PB_CHECK( msg );
     return New(inDnsQuestionRecordFrom(pbVectorObjAt(msg->questions, idx).obj));
 }

@@ -33,7 +33,7 @@ int inDnsMessageRecursionAvailable(InDnsMessage* msg);
 void inDnsMessageSetRecursionAvailable(InDnsMessage** msg, int recursionAvailable);
 
 int64_t inDnsMessageQuestionLength(InDnsMessage* msg);
-New<InDnsQuestionRecord> inDnsMessageQuestionQuestionRecordAt(InDnsMessage* msg, int64_t idx);
+New<InDnsQuestionRecord> inDnsMessageQuestionRecordAt(InDnsMessage* msg, int64_t idx);
 New<PbVector> inDnsMessageQuestionVector(InDnsMessage* msg);
 void inDnsMessageSetQuestionVector(InDnsMessage** msg, PbVector* questionVector);
 

@@ -15,6 +15,9 @@
 #include "pb/sys/pb_int.h"
 #include "tr/tr_anchor.h"
 
+// Keeps a flood from holding the thread, and the run's timestamp from growing old. The rest brings another run.
+constexpr int maxEndsPerRun = 1000;
+
 namespace {
 struct Entry {
     Ref<PbObj> state;
@@ -75,7 +78,11 @@ PB_DEFINE_TYPE(InDnsCache, in___DnsCache, in, IN___DNS_CACHE);
 
 void InDnsCache::run(PbObj* argument) {
     InDnsCache* cache = in___DnsCacheFrom(argument);
-    while (Ref<PbObj> state = pbEventQueueReadEvent(cache->endedStates)) cache->noteEnd(state);
+    for (int i = 0; i < maxEndsPerRun; ++i) {
+        Ref<PbObj> state = pbEventQueueReadEvent(cache->endedStates);
+        if (!state) break;
+        cache->noteEnd(state);
+    }
     pbEventQueueReadEventAddAlertable(cache->endedStates, cache->alertable);
     cache->forgetExpired();
 }

@@ -1,0 +1,254 @@
+// Queries, the cache and the workers, against a real name server and against one that the test plays.
+#include "in/fixtures.h"
+#include "in/name_server.h"
+#include "support/network.h"
+
+using namespace std::chrono_literals;
+
+static const std::string zone =
+    "--host-record=two.test,192.0.2.9,2001:db8::5 --host-record=two.test,126.0.0.2 --host-record=two.test,10.0.0.1 "
+    "--host-record=two.test,126.0.0.1 --host-record=xn--bcher-kva.test,192.0.2.20 "
+    "--host-record=short.search.test,192.0.2.30 --srv-host=_sip._udp.test,two.test,5060,20,5 "
+    "--srv-host=_sip._udp.test,xn--bcher-kva.test,5062,10,5 --srv-host=_sip._tcp.test";
+
+static std::string joined(Ref<PbVector> vector) {
+    if (!vector) return "(null)";
+    std::string all;
+    for (Ref<PbObj> element : pb::elements(vector)) all += (all.empty() ? "" : ", ") + printed(element);
+    return all;
+}
+
+class DnsLookup : public testing::Test {
+protected:
+    Ref<InStack> stack = loopbackStack();
+
+    void SetUp() override { NEEDS_OWN_NETWORK(); }
+
+    // Returns when the stack has adopted it.
+    void reconfigure(const std::string& dnsOptions, const std::string& address = "127.0.0.1") {
+        Watch update;
+        inStackUpdateAddSignalable(stack, update);
+        inStackSetOptions(stack, Ref(inStackOptions(loopbackStack(address, "dnsOptions { " + dnsOptions + "; }"))));
+        ASSERT_TRUE(update.wait());
+    }
+
+    std::string addressesOf(const std::string& name) {
+        return joined(inDnsQueryAddressesVectorForDomainName(stack, text(name), nullptr, nullptr));
+    }
+
+    std::string srvOf(const std::string& name) { return joined(inDnsQuerySrv(stack, text(name), nullptr, nullptr)); }
+
+    Ref<InDnsQuerySrv> srvQuery(const std::string& name) { return inDnsQuerySrvCreate(stack, text(name), nullptr); }
+
+    Ref<InDnsQueryAddressesImp> addressesState(const std::string& name) {
+        return in___StackDnsQueryAddresses(stack, text(name), nullptr);
+    }
+};
+
+TEST_F(DnsLookup, FindsEachAddressOnceAndInOrder) {
+    NameServer server(zone);
+    Ref<InDnsQueryAddresses> query = inDnsQueryAddressesCreate(stack, text("two.test"), nullptr);
+    Watch end;
+    Watch error;
+    inDnsQueryAddressesEndAddSignalable(query, end);
+    inDnsQueryAddressesErrorAddSignalable(query, error);
+    ASSERT_TRUE(end.wait());
+    EXPECT_FALSE(inDnsQueryAddressesError(query));
+    EXPECT_FALSE(error.isTold());
+    EXPECT_EQ(joined(inDnsQueryAddressesAddressesVector(query)),
+              "10.0.0.1, 126.0.0.1, 126.0.0.2, 192.0.2.9, 2001:DB8::5");
+    EXPECT_EQ(inDnsQueryAddressesAddressesLength(query), 5);
+    EXPECT_EQ(printed(inDnsQueryAddressesAddressAt(query, 3)), "192.0.2.9");
+    EXPECT_EQ(addressesOf("Bücher。test."), "192.0.2.20");
+}
+
+TEST_F(DnsLookup, FailsForANameThatDnsDoesNotHaveAsItStands) {
+    NameServer server(zone);
+    const std::string cases[] = {"none.test", "short", "127.1", "192.0.2.9", std::string("two.test\0.x", 11)};
+    for (const std::string& name : cases) {
+        Ref<InDnsQueryAddresses> query = inDnsQueryAddressesCreate(stack, text(name), nullptr);
+        ASSERT_TRUE(eventually([&] { return inDnsQueryAddressesEnd(query); }));
+        EXPECT_TRUE(inDnsQueryAddressesError(query)) << name;
+        EXPECT_TRUE(isNull(inDnsQueryAddressesAddressesVector(query)));
+        EXPECT_TRUE(isNull(inDnsQueryAddressesBestAddress(query)));
+    }
+    EXPECT_EQ(srvOf(std::string("_sip._udp.test\0", 15)), "");
+    EXPECT_EQ(srvOf("two.test"), "");
+    EXPECT_EQ(srvOf(std::string(60, 'a') + "." + std::string(60, 'b') + "." + std::string(60, 'c') + "." +
+                    std::string(60, 'd') + "." + std::string(60, 'e')),
+              "")
+        << "too long for a question";
+}
+
+TEST_F(DnsLookup, ChoosesTheAddressNearestToTheStacks) {
+    NameServer server(zone);
+    const std::pair<const char*, const char*> cases[] = {
+        {"127.0.0.1", "126.0.0.1"},
+        {"::1", "2001:DB8::5"},
+        {"198.51.100.77", "10.0.0.1"},  // the host has no such address
+    };
+    for (auto [own, best] : cases)
+        EXPECT_EQ(printed(inDnsQueryAddressForDomainName(loopbackStack(own), text("two.test"), nullptr, nullptr)),
+                  best);
+}
+
+TEST_F(DnsLookup, FindsTheNameOfAnAddress) {
+    NameServer server(zone);
+    const std::pair<const char*, const char*> cases[] = {
+        {"192.0.2.20", "bücher.test"}, {"2001:db8::5", "two.test"}, {"2001:DB8::A", "2001:db8::a"}};
+    for (auto [address, name] : cases) {
+        EXPECT_EQ(printed(inDnsQueryDomainNameForAddress(stack, ipAddress(address), nullptr, nullptr)), name);
+        EXPECT_EQ(joined(inDnsQueryDomainNamesVectorForAddress(stack, ipAddress(address), nullptr, nullptr)), name);
+    }
+}
+
+TEST_F(DnsLookup, FindsServicesInTheOrderOfTrying) {
+    NameServer server(zone);
+    EXPECT_EQ(srvOf("_sip._udp.test"), "10 5 5062 bücher.test, 20 5 5060 two.test");
+    EXPECT_EQ(srvOf("_sip._tcp.test"), "0 0 1 null");
+}
+
+TEST_F(DnsLookup, TakesOnlyGoodSrvDataFromAnAnswer) {
+    ManualNameServer server;
+    const std::string good = wire::srv(1, 2, 3, wire::name({"a"}));
+    const std::string alias = wire::record(wire::firstName, IN_DNS_RECORD_TYPE_CNAME, wire::name({"b"}));
+    const std::pair<std::vector<std::string>, const char*> cases[] = {
+        {{alias, good, good}, "1 2 3 a"},
+        {{alias}, "(null)"},
+        {{good, wire::srv(1, 2, 3, wire::name({".", "com"}))}, "(null)"},
+    };
+    for (int number = 0; const auto& [records, result] : cases) {
+        Ref<InDnsQuerySrv> query = srvQuery(std::to_string(++number) + ".test");
+        server.answer(server.nextQuestion(), records);
+        ASSERT_TRUE(eventually([&] { return inDnsQuerySrvEnd(query); }));
+        EXPECT_EQ(joined(inDnsQuerySrvDataInSrvsVector(query)), result);
+    }
+}
+
+TEST_F(DnsLookup, WaitsForNoOtherWhileAWorkerIsFree) {
+    ManualNameServer server;
+    std::vector<Ref<InDnsQuerySrv>> queries;
+    std::vector<ManualNameServer::Question> questions;
+    for (int i = 0; i < 33; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
+    for (int i = 0; i < 32; ++i) questions.push_back(server.nextQuestion());
+    for (InDnsQuerySrv* query : queries) EXPECT_FALSE(inDnsQuerySrvEnd(query)) << "one had to time out first";
+
+    for (const auto& question : questions) server.answer(question, {wire::srv(1, 2, 3, wire::root)});
+    server.answer(server.nextQuestion(), {wire::srv(1, 2, 3, wire::root)});
+    for (InDnsQuerySrv* query : queries)
+        ASSERT_TRUE(eventually([&] { return inDnsQuerySrvDataInSrvsLength(query) == 1; }));
+}
+
+TEST_F(DnsLookup, StopsBlockingInTimeOrOnRequestAndCachesTheLateAnswer) {
+    ManualNameServer server;
+    Ref<PbSignal> abort = pbSignalCreate();
+    pbSignalAssert(abort);
+    EXPECT_EQ(joined(inDnsQuerySrv(stack, text("late.test"), abort, nullptr)), "");
+    reconfigure("maxBlockDuration 0");
+    EXPECT_EQ(srvOf("late.test"), "");
+
+    server.answer(server.nextQuestion(), {wire::srv(1, 2, 3, wire::root)});
+    EXPECT_TRUE(eventually([&] { return srvOf("late.test") == "1 2 3 null"; }));
+    EXPECT_EQ(server.nextQuestion(0ms).port, -1) << "all share one lookup";
+}
+
+TEST_F(DnsLookup, KeepsAnswersAndFailuresEachForTheirTime) {
+    NameServer server(zone);
+    for (auto [options, brief, lasting] : {
+             std::tuple("cacheTimeout 20; negativeCacheTimeout 9223372036854775807", "two.test", "none.test"),
+             std::tuple("negativeCacheTimeout 20", "none.test", "two.test"),
+         }) {
+        stack = loopbackStack();
+        reconfigure(options);
+        Ref<InDnsQueryAddressesImp> kept = addressesState(lasting);
+        ASSERT_TRUE(eventually([&] { return in___DnsQueryAddressesImpEnd(kept); }));
+        Ref<InDnsQueryAddressesImp> forgotten = addressesState(brief);
+        EXPECT_TRUE(eventually([&] { return addressesState(brief) != forgotten; })) << options;
+        EXPECT_TRUE(addressesState(lasting) == kept) << options;
+    }
+}
+
+TEST_F(DnsLookup, CountsTheCacheTimeFromTheAnswer) {
+    ManualNameServer server;
+    reconfigure("cacheTimeout 200");
+    Ref<InDnsQuerySrv> query = srvQuery("slow.test");
+    ManualNameServer::Question question = server.nextQuestion();
+    EXPECT_FALSE(eventually([&] { return inDnsQuerySrvEnd(srvQuery("slow.test")); }, 250ms));
+
+    int64_t answeredAt = pbTimestamp();
+    server.answer(question, {wire::srv(1, 2, 3, wire::root)});
+    ASSERT_TRUE(eventually([&] { return inDnsQuerySrvEnd(query); }));
+    ASSERT_TRUE(eventually([&] { return !inDnsQuerySrvEnd(srvQuery("slow.test")); }));
+    EXPECT_GE(pbTimestamp() - answeredAt, 200);
+    server.answer(server.nextQuestion());
+}
+
+TEST_F(DnsLookup, FlushesTheKindWhoseSwitchChanges) {
+    ManualNameServer server;
+    Ref<InDnsQueryDomainNamesImp> other = in___StackDnsQueryDomainNames(stack, ipAddress("127.0.0.1"), nullptr);
+    Ref<InDnsQuerySrv> underWay = srvQuery("a.test");
+    ManualNameServer::Question question = server.nextQuestion();
+
+    reconfigure("disableQuerySrv true; negativeCacheTimeout 60000");
+    EXPECT_TRUE(inDnsQuerySrvError(underWay));
+    EXPECT_TRUE(inDnsQuerySrvError(srvQuery("b.test"))) << "a disabled kind fails at once";
+    EXPECT_TRUE(Ref(in___StackDnsQueryDomainNames(stack, ipAddress("127.0.0.1"), nullptr)) == other);
+    server.answer(question);
+
+    reconfigure("disableQuerySrv false");
+    EXPECT_FALSE(inDnsQuerySrvEnd(srvQuery("b.test"))) << "the failure is forgotten";
+    server.answer(server.nextQuestion());
+}
+
+TEST_F(DnsLookup, FlushesAllWhenTheStackGetsAnotherAddress) {
+    ManualNameServer server;
+    const std::string options = "disableQueryAddresses true; disableQueryDomainNames true; negativeCacheTimeout 60000";
+    reconfigure(options);
+    Ref<InDnsQueryAddressesImp> addresses = addressesState("a.test");
+    Ref<InDnsQueryDomainNamesImp> names = in___StackDnsQueryDomainNames(stack, ipAddress("192.0.2.1"), nullptr);
+    Ref<InDnsQuerySrv> underWay = srvQuery("a.test");
+    ManualNameServer::Question question = server.nextQuestion();
+    EXPECT_TRUE(in___DnsQueryAddressesImpError(addresses));
+    EXPECT_TRUE(in___DnsQueryDomainNamesImpError(names));
+    reconfigure(options);
+    EXPECT_TRUE(addressesState("a.test") == addresses);
+
+    reconfigure(options, "::1");
+    EXPECT_TRUE(inDnsQuerySrvError(underWay));
+    EXPECT_FALSE(addressesState("a.test") == addresses);
+    EXPECT_FALSE(Ref(in___StackDnsQueryDomainNames(stack, ipAddress("192.0.2.1"), nullptr)) == names);
+    server.answer(question);
+}
+
+TEST_F(DnsLookup, DropsWaitingLookupsWithTheirStack) {
+    ManualNameServer server;
+    std::vector<ManualNameServer::Question> questions;
+    for (int i = 0; i < 100; ++i) srvQuery(std::to_string(i) + ".test");
+    for (int i = 0; i < 32; ++i) questions.push_back(server.nextQuestion());
+    stack = nullptr;
+    ASSERT_TRUE(eventually([] { return pbSortObjects(in___DnsCacheSort()) == 0; }));
+
+    for (const auto& question : questions) server.answer(question);
+    EXPECT_TRUE(eventually([] { return pbSortObjects(in___DnsQuerySrvImpSort()) == 0; }));
+    EXPECT_EQ(server.nextQuestion(0ms).port, -1);
+}
+
+TEST(DnsLookupState, EndsOnce) {
+    Ref<InDnsOptions> options = inDnsOptionsCreate();
+    Ref<PbVector> result = pbVectorCreateFromObj(inAddressObj(ipAddress("192.0.2.1")));
+    Ref<InDnsQueryAddressesImp> answered = in___DnsQueryAddressesImpCreate(options, text("a.test"), nullptr);
+    in___DnsQueryAddressesImpEndSet(answered, result);
+    in___DnsQueryAddressesImpErrorSet(answered);
+    in___DnsQueryAddressesImpEndSet(answered, Ref(pbVectorCreate()));
+    EXPECT_FALSE(in___DnsQueryAddressesImpError(answered));
+    EXPECT_EQ(in___DnsQueryAddressesImpAddressesLength(answered), 1);
+
+    Ref<InDnsQueryAddressesImp> failed = in___DnsQueryAddressesImpCreate(options, text("a.test"), nullptr);
+    in___DnsQueryAddressesImpErrorSet(failed);
+    in___DnsQueryAddressesImpEndSet(failed, result);
+    EXPECT_TRUE(in___DnsQueryAddressesImpEnd(failed));
+    EXPECT_EQ(in___DnsQueryAddressesImpAddressesLength(failed), 0);
+
+    EXPECT_DEATH(Ref(in___DnsQueryAddressesImpCreate(options, text("a..b"), nullptr)),
+                 "inDnsIdnaDomainNameOk\\( domainName \\)");
+}

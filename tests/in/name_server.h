@@ -1,0 +1,32 @@
+// A name server on 127.0.0.1 that answers only when the test says so, and what the test says.
+#pragma once
+#include <gtest/gtest.h>
+#include "in/dns_wire.h"
+#include "in/in.h"
+#include "support/socket.h"
+
+class ManualNameServer {
+    Socket socket;
+
+public:
+    using Question = Socket::Datagram;
+
+    // Waits for the lookups that earlier tests have left behind, whose questions must not come here.
+    ManualNameServer() {
+        for (PbSort* sort :
+             {in___DnsQueryAddressesImpSort(), in___DnsQueryDomainNamesImpSort(), in___DnsQuerySrvImpSort()})
+            EXPECT_TRUE(eventually([&] { return pbSortObjects(sort) == 0; }));
+        socket = Socket::udp(53);
+    }
+
+    // Its port is -1 when none came in time. A lookup of addresses asks two questions, an SRV lookup one.
+    Question nextQuestion(std::chrono::milliseconds limit = patience) const { return socket.receiveFrom(limit); }
+
+    // The records may name their owner by wire::firstName.
+    void answer(const Question& question, const std::vector<std::string>& records = {}) const {
+        std::string bytes = question.bytes.substr(0, 2) + wire::header(1, std::ssize(records)).substr(2);
+        bytes += question.bytes.substr(12);
+        for (const std::string& record : records) bytes += record;
+        socket.sendTo(bytes, question.port, question.address);
+    }
+};
