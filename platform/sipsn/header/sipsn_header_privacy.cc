@@ -1,0 +1,22 @@
+#include "sipsn/header/sipsn_header_privacy.h"
+#include "sipsn/header/sipsn_word_list.h"
+
+constexpr std::string_view headerName = "Privacy";
+
+struct SipsnHeaderPrivacy : pb::Object<SipsnHeaderPrivacy, sipsn___sort_SIPSN_HEADER_PRIVACY> {
+    sipsn::WordList words{sipsn::privValues};
+
+    auto operator<=>(const SipsnHeaderPrivacy&) const = default;
+};
+
+PB_DEFINE_TYPE(SipsnHeaderPrivacy, sipsnHeaderPrivacy, sipsn, SIPSN_HEADER_PRIVACY);
+
+New<SipsnHeaderPrivacy> sipsnHeaderPrivacyCreate() { return pb::make<SipsnHeaderPrivacy>(); }
+
+int sipsnHeaderPrivacyHasPrivValue(SipsnHeaderPrivacy* hdrPriv, PbString* privValue) { return sipsn::wordsOf(hdrPriv).has(privValue); }
+
+void sipsnHeaderPrivacySetPrivValue(SipsnHeaderPrivacy** hdrPriv, PbString* privValue) { PB_EDIT( hdrPriv ).words.appendIfNew(privValue); }
+
+New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeWords<SipsnHeaderPrivacy>(message, headerName); }
+
+void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, SipsnMessage** message) { sipsn::wordsOf(hdrPriv).encodeTo(message, headerName); }

@@ -1,0 +1,64 @@
+#include "sipsn/header/sipsn_word_list.h"
+#include "sipsn/text/sipsn_scanner.h"
+
+namespace sipsn {
+static bool isRvalue(std::string_view text) {
+    Scanner scanner(text);
+    return !scanner.take(tokenNoDotChars).empty() && scanner.accept('.') && tokenNoDotChars.spells(scanner.rest());
+}
+
+const WordKind optionTags = {isToken, ','};
+const WordKind privValues = {isToken, ';'};
+const WordKind rvalues = {isRvalue, ','};
+
+void WordList::add(std::string_view word) {
+    texts.emplace_back(word);
+    lowerCased.insert(lowerCase(word));
+}
+
+bool WordList::decode(const HeaderLines& lines, std::string_view name) {
+    size_t first = lines.find(name);
+    for (size_t i = first; i != lines.none; i = lines.find(name, i + 1)) {
+        Scanner scanner(trimmed(lines.valueAt(i)));
+        if (scanner.atEnd()) continue;
+        do {
+            std::string_view word = scanner.take(tokenChars);
+            if (!kind->isWord(word)) return false;
+            add(word);
+        } while (scanner.acceptSeparator(kind->separator));
+        if (!scanner.atEnd()) return false;
+    }
+    return first != lines.none;
+}
+
+// Only a list with commas may be spread over several lines.
+void WordList::encodeTo(SipsnMessage** message, std::string_view name) const {
+    if (kind->separator == ',' || texts.empty()) {
+        editLines(message).set(name, texts);
+        return;
+    }
+    std::string line;
+    for (const std::string& word : texts) {
+        if (!line.empty()) line += kind->separator;
+        line += word;
+    }
+    editLines(message).set(name, line);
+}
+
+New<PbString> WordList::at(int64_t index) const {
+    PB_CHECK( index >= 0 && index < length() );
+    return pb::string(texts[size_t(index)]);
+}
+
+bool WordList::has(PbString* word) const { return lowerCased.contains(lowerCase(pb::text(word))); }
+
+void WordList::append(PbString* word) {
+    std::string text = pb::text(word);
+    PB_CHECK( kind->isWord( text ) );
+    add(text);
+}
+
+void WordList::appendIfNew(PbString* word) {
+    if (!has(word)) append(word);
+}
+}  // namespace sipsn

@@ -1,0 +1,53 @@
+// The words of a header such as Require, for this module only. Every such header is a record with one of these in its
+// field "words".
+#pragma once
+#include <set>
+#include "sipsn/message/sipsn_message_record.h"
+
+namespace sipsn {
+struct WordKind {
+    bool (*isWord)(std::string_view text);
+    char separator;
+};
+
+extern const WordKind optionTags;
+extern const WordKind privValues;
+extern const WordKind rvalues;
+
+class WordList {
+    const WordKind* kind;
+    std::vector<std::string> texts;
+    std::set<std::string> lowerCased;  // a stranger may send thousands of words, each of which is then looked up
+
+    void add(std::string_view word);
+
+public:
+    explicit WordList(const WordKind& kind) : kind(&kind) {}
+
+    // False when no line has the name, or a word is malformed.
+    bool decode(const HeaderLines& lines, std::string_view name);
+    void encodeTo(SipsnMessage** message, std::string_view name) const;
+
+    int64_t length() const { return std::ssize(texts); }
+
+    New<PbString> at(int64_t index) const;
+    bool has(PbString* word) const;  // without case; it takes any text
+    void append(PbString* word);
+    void appendIfNew(PbString* word);
+
+    std::strong_ordering operator<=>(const WordList& other) const { return texts <=> other.texts; }
+
+    bool operator==(const WordList& other) const { return texts == other.texts; }
+};
+
+template <class Header> const WordList& wordsOf(Header* header) {
+    PB_CHECK( header );
+    return header->words;
+}
+
+template <class Header> New<Header> tryDecodeWords(SipsnMessage* message, std::string_view name) {
+    Ref<Header> header = pb::make<Header>();
+    if (!header->words.decode(linesOf(message), name)) return nullptr;
+    return header;
+}
+}  // namespace sipsn

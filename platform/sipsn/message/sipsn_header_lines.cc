@@ -1,0 +1,146 @@
+#include "sipsn/message/sipsn_header_lines.h"
+#include "pb/sys/pb_utf8_strict.h"
+#include "sipsn/text/sipsn_scanner.h"
+
+namespace sipsn {
+// What a block and the table begin with: enough for a usual response, and for the changes to a received request.
+constexpr size_t usualBlockSize = 768;
+constexpr size_t roomForChanges = 192;
+constexpr size_t usualLineCount = 24;
+
+// The length of the header line that the text begins with, its continuation lines included and its last CRLF not.
+// None when that CRLF is missing, or a CR or LF stands alone.
+static size_t lineLength(std::string_view text, bool& isFolded) {
+    size_t begin = 0;
+    while (true) {
+        size_t end = text.find('\r', begin);
+        if (end == text.npos || text.find('\n', begin) != end + 1) return HeaderLines::none;
+        begin = end + 2;
+        if (begin == text.size() || !isBlank(text[begin])) return end;
+        isFolded = true;
+    }
+}
+
+size_t HeaderLines::decode(std::string_view text) {
+    auto placeOf = [text](std::string_view part) {
+        return Place{uint32_t(part.data() - text.data()), uint32_t(part.size())};
+    };
+    lines.reserve(usualLineCount);
+    bool isFolded = false;
+    std::string_view rest = text;
+    while (!rest.starts_with("\r\n")) {
+        size_t length = lineLength(rest, isFolded);
+        if (length == none) return 0;
+        Scanner scanner(rest.substr(0, length));
+        std::string_view name = scanner.take(tokenChars);
+        if (name.empty() || !scanner.acceptSeparator(':')) return 0;
+        lines.push_back({placeOf(name), placeOf(trimmed(scanner.rest()))});
+        rest.remove_prefix(length + 2);
+    }
+
+    std::string_view all = text.substr(0, text.size() - rest.size());
+    if (!pb::isStrictUtf8(all)) return 0;
+    bytes.reserve(all.size() + roomForChanges);
+    bytes = all;
+    if (isFolded)
+        for (Line& line : lines) unfold(line.value);
+    return all.size() + 2;
+}
+
+// Overwrites the line breaks in a value with blanks, so that nothing behind them moves.
+void HeaderLines::unfold(Place& value) {
+    for (char& ch : std::span(bytes).subspan(value.offset, value.length))
+        if (ch == '\r' || ch == '\n') ch = ' ';
+    std::string_view text = trimmed(textAt(value));
+    value = {uint32_t(text.data() - bytes.data()), uint32_t(text.size())};
+}
+
+size_t HeaderLines::find(std::string_view name, size_t from) const {
+    name = fullName(name);
+    for (size_t i = from; i < lines.size(); ++i)
+        if (equalsWithoutCase(nameAt(i), name)) return i;
+    return none;
+}
+
+// Makes sure that so many bytes can be appended without moving the block. When that takes a new block, the old one is
+// returned: the caller keeps it for as long as it reads texts that were lent from it.
+std::string HeaderLines::makeRoom(size_t count) {
+    if (bytes.capacity() - bytes.size() >= count && bytes.capacity() >= roomForChanges) return {};
+    size_t needed = count;
+    for (const Line& line : lines) needed += size_t(line.name.length) + line.value.length;
+    PB_CHECK_MESSAGE("header too long", needed < UINT32_MAX / 4);
+
+    std::string old = std::exchange(bytes, {});
+    bytes.reserve(std::max(2 * needed, usualBlockSize));
+    for (Line& line : lines) {
+        line.name = append({old.data() + line.name.offset, line.name.length});
+        line.value = append({old.data() + line.value.offset, line.value.length});
+    }
+    return old;
+}
+
+HeaderLines::Place HeaderLines::append(std::string_view text) {
+    Place place = {uint32_t(bytes.size()), uint32_t(text.size())};
+    bytes += text;
+    return place;
+}
+
+// Removes the lines of the name, and returns empty ones in their place for the caller to fill.
+std::span<HeaderLines::Line> HeaderLines::replace(std::string_view name, size_t count) {
+    name = fullName(name);
+    size_t index = find(name);
+    if (index == none) {
+        index = equalsWithoutCase(name, "Via") ? 0 : lines.size();
+    } else {
+        auto hasName = [&](const Line& line) { return equalsWithoutCase(fullName(textAt(line.name)), name); };
+        lines.erase(std::remove_if(lines.begin() + ptrdiff_t(index), lines.end(), hasName), lines.end());
+    }
+    if (lines.empty()) lines.reserve(usualLineCount);
+    lines.insert(lines.begin() + ptrdiff_t(index), count, Line());
+    return std::span(lines).subspan(index, count);
+}
+
+void HeaderLines::set(std::string_view name, std::string_view value) {
+    std::string old = makeRoom(name.size() + value.size());
+    replace(name, 1)[0] = {append(name), append(value)};
+}
+
+void HeaderLines::set(std::string_view name, std::span<const std::string> values) {
+    size_t byteCount = name.size();
+    for (const std::string& value : values) byteCount += value.size();
+    std::string old = makeRoom(byteCount);
+
+    Place namePlace = append(name);
+    std::span<Line> newLines = replace(name, values.size());
+    for (size_t i = 0; i < values.size(); ++i) newLines[i] = {namePlace, append(values[i])};
+}
+
+void HeaderLines::copyFrom(const HeaderLines& source, std::string_view name) {
+    size_t first = source.find(name);
+    size_t lineCount = 0;
+    size_t byteCount = 0;
+    for (size_t i = first; i != none; i = source.find(name, i + 1)) {
+        ++lineCount;
+        byteCount += source.valueAt(i).size();
+    }
+    if (lineCount == 0) return;
+    std::string old = makeRoom(source.nameAt(first).size() + byteCount);
+
+    Place namePlace = append(source.nameAt(first));
+    size_t from = first;
+    for (Line& line : replace(name, lineCount)) {
+        from = source.find(name, from);
+        line = {namePlace, append(source.valueAt(from))};
+        ++from;
+    }
+}
+
+void HeaderLines::setValueAt(size_t index, std::initializer_list<std::string_view> pieces) {
+    size_t length = 0;
+    for (std::string_view piece : pieces) length += piece.size();
+    std::string old = makeRoom(length);
+
+    lines[index].value = {uint32_t(bytes.size()), uint32_t(length)};
+    for (std::string_view piece : pieces) bytes += piece;
+}
+}  // namespace sipsn

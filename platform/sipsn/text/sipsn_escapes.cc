@@ -1,0 +1,80 @@
+#include "sipsn/text/sipsn_escapes.h"
+#include "iri/iri_chars.h"
+#include "pb/sys/pb_utf8_strict.h"
+#include "sipsn/text/sipsn_grammar.h"
+
+static bool isAscii(char ch) { return uint8_t(ch) < 0x80; }
+
+std::string sipsn::quoted(std::string_view text) {
+    std::string result = "\"";
+    for (char ch : text) {
+        bool isControl = uint8_t(ch) < ' ' || ch == 0x7F;
+        if (isControl || ch == '"' || ch == '\\') result += '\\';
+        result += ch;
+    }
+    result += '"';
+    return result;
+}
+
+std::string sipsn::tokenOrQuoted(std::string_view text) { return isToken(text) ? std::string(text) : quoted(text); }
+
+std::string sipsn::unquoted(std::string_view written) {
+    if (!written.starts_with('"')) return std::string(written);
+    std::string result;
+    for (size_t i = 1; i + 1 < written.size(); ++i) {
+        if (written[i] == '\\') ++i;
+        result += written[i];
+    }
+    return result;
+}
+
+static void appendEscape(std::string& out, char byte) {
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    out += '%';
+    out += digits[uint8_t(byte) / 16];
+    out += digits[uint8_t(byte) % 16];
+}
+
+void sipsn::appendEscapedIri(std::string& out, std::string_view iri) {
+    size_t asciiLength = size_t(std::ranges::find_if_not(iri, isAscii) - iri.begin());
+    out += iri.substr(0, asciiLength);
+    for (char ch : iri.substr(asciiLength)) {
+        if (isAscii(ch)) out += ch;
+        else appendEscape(out, ch);
+    }
+}
+
+std::string sipsn::escapedPhrase(std::string_view phrase) {
+    std::string result;
+    for (char ch : phrase) {
+        if (uriChars.has(ch) || isBlank(ch) || !isAscii(ch)) result += ch;
+        else appendEscape(result, ch);
+    }
+    return result;
+}
+
+// The bytes of the escapes that the text begins with, as many as one character can have.
+static std::string leadingEscapedBytes(std::string_view text) {
+    std::string bytes;
+    while (bytes.size() < 4 && text.size() >= 3 && text[0] == '%' && sipsn::hexChars.spells(text.substr(1, 2))) {
+        bytes += char(16 * iri::hexValue(uint8_t(text[1])) + iri::hexValue(uint8_t(text[2])));
+        text.remove_prefix(3);
+    }
+    return bytes;
+}
+
+std::string sipsn::unescapedPhrase(std::string_view written) {
+    std::string result;
+    while (!written.empty()) {
+        std::string character = leadingEscapedBytes(written);
+        character.resize(pb::strictUtf8CharLength(character));
+        if (!character.empty() && hasNoLineBreak(character)) {
+            result += character;
+            written.remove_prefix(3 * character.size());
+        } else {
+            result += written.front();
+            written.remove_prefix(1);
+        }
+    }
+    return result;
+}

@@ -1,0 +1,14 @@
+// Quoted strings and percent escapes, for this module only. All texts are UTF-8 without CR and LF.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace sipsn {
+std::string quoted(std::string_view text);  // quotes, backslashes and control characters get a backslash
+std::string tokenOrQuoted(std::string_view text);
+std::string unquoted(std::string_view written);  // a text that is not in quotes stays as it is
+
+void appendEscapedIri(std::string& out, std::string_view iri);  // letters beyond ASCII become %HH
+std::string escapedPhrase(std::string_view phrase);
+std::string unescapedPhrase(std::string_view written);
+}  // namespace sipsn
