@@ -3,22 +3,39 @@
 
 constexpr std::string_view headerName = "Accept-Resource-Priority";
 
-struct SipsnHeaderAcceptResourcePriority : pb::Object<SipsnHeaderAcceptResourcePriority, sipsn___sort_SIPSN_HEADER_ACCEPT_RESOURCE_PRIORITY> {
+struct SipsnHeaderAcceptResourcePriority
+    : pb::Object<SipsnHeaderAcceptResourcePriority, sipsn___sort_SIPSN_HEADER_ACCEPT_RESOURCE_PRIORITY> {
     sipsn::WordList words{sipsn::rvalues};
 
     auto operator<=>(const SipsnHeaderAcceptResourcePriority&) const = default;
 };
 
-PB_DEFINE_TYPE(SipsnHeaderAcceptResourcePriority, sipsnHeaderAcceptResourcePriority, sipsn, SIPSN_HEADER_ACCEPT_RESOURCE_PRIORITY);
+PB_DEFINE_TYPE(SipsnHeaderAcceptResourcePriority, sipsnHeaderAcceptResourcePriority, sipsn,
+               SIPSN_HEADER_ACCEPT_RESOURCE_PRIORITY);
 
-New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityCreate() { return pb::make<SipsnHeaderAcceptResourcePriority>(); }
+New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityCreate() {
+    return pb::make<SipsnHeaderAcceptResourcePriority>();
+}
 
-int64_t sipsnHeaderAcceptResourcePriorityRvaluesLength(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority) { return sipsn::wordsOf(hdrAcceptResourcePriority).length(); }
+int64_t sipsnHeaderAcceptResourcePriorityRvaluesLength(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority) {
+    return sipsn::wordsOf(hdrAcceptResourcePriority).length();
+}
 
-New<PbString> sipsnHeaderAcceptResourcePriorityRvalueAt(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority, int64_t index) { return sipsn::wordsOf(hdrAcceptResourcePriority).at(index); }
+New<PbString> sipsnHeaderAcceptResourcePriorityRvalueAt(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority,
+                                                        int64_t index) {
+    return sipsn::wordsOf(hdrAcceptResourcePriority).at(index);
+}
 
-void sipsnHeaderAcceptResourcePriorityAppendRvalue(SipsnHeaderAcceptResourcePriority** hdrAcceptResourcePriority, PbString* rvalue) { PB_EDIT( hdrAcceptResourcePriority ).words.append(rvalue); }
+void sipsnHeaderAcceptResourcePriorityAppendRvalue(SipsnHeaderAcceptResourcePriority** hdrAcceptResourcePriority,
+                                                   PbString* rvalue) {
+    PB_EDIT( hdrAcceptResourcePriority ).words.append(rvalue);
+}
 
-New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeWords<SipsnHeaderAcceptResourcePriority>(message, headerName); }
+New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeWords<SipsnHeaderAcceptResourcePriority>(message, headerName);
+}
 
-void sipsnHeaderAcceptResourcePriorityEncodeToMessage(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority, SipsnMessage** message) { sipsn::wordsOf(hdrAcceptResourcePriority).encodeTo(message, headerName); }
+void sipsnHeaderAcceptResourcePriorityEncodeToMessage(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority,
+                                                      SipsnMessage** message) {
+    sipsn::wordsOf(hdrAcceptResourcePriority).encodeTo(message, headerName);
+}

@@ -4,14 +4,18 @@
 #include "sipsn/message/sipsn_message.h"
 
 extern "C" {
-PB_TYPE(SipsnHeaderAcceptResourcePriority, sipsnHeaderAcceptResourcePriority, sipsn, SIPSN_HEADER_ACCEPT_RESOURCE_PRIORITY);
+PB_TYPE(SipsnHeaderAcceptResourcePriority, sipsnHeaderAcceptResourcePriority, sipsn,
+        SIPSN_HEADER_ACCEPT_RESOURCE_PRIORITY);
 
 New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityCreate();
 int64_t sipsnHeaderAcceptResourcePriorityRvaluesLength(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority);
-New<PbString> sipsnHeaderAcceptResourcePriorityRvalueAt(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority, int64_t index);
-void sipsnHeaderAcceptResourcePriorityAppendRvalue(SipsnHeaderAcceptResourcePriority** hdrAcceptResourcePriority, PbString* rvalue);
+New<PbString> sipsnHeaderAcceptResourcePriorityRvalueAt(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority,
+                                                        int64_t index);
+void sipsnHeaderAcceptResourcePriorityAppendRvalue(SipsnHeaderAcceptResourcePriority** hdrAcceptResourcePriority,
+                                                   PbString* rvalue);
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderAcceptResourcePriorityEncodeToMessage(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority, SipsnMessage** message);
+void sipsnHeaderAcceptResourcePriorityEncodeToMessage(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority,
+                                                      SipsnMessage** message);
 }

@@ -13,12 +13,22 @@ PB_DEFINE_TYPE(SipsnHeaderContact, sipsnHeaderContact, sipsn, SIPSN_HEADER_CONTA
 
 New<SipsnHeaderContact> sipsnHeaderContactCreate() { return pb::make<SipsnHeaderContact>(); }
 
-int64_t sipsnHeaderContactContactsLength(SipsnHeaderContact* hdrContact) { return sipsn::entriesOf(hdrContact).length(); }
+int64_t sipsnHeaderContactContactsLength(SipsnHeaderContact* hdrContact) {
+    return sipsn::entriesOf(hdrContact).length();
+}
 
-New<SipsnContact> sipsnHeaderContactTryDecodeContactAt(SipsnHeaderContact* hdrContact, int64_t index) { return sipsn::tryDecodeContact(sipsn::entriesOf(hdrContact).at(index)); }
+New<SipsnContact> sipsnHeaderContactTryDecodeContactAt(SipsnHeaderContact* hdrContact, int64_t index) {
+    return sipsn::tryDecodeContact(sipsn::entriesOf(hdrContact).at(index));
+}
 
-void sipsnHeaderContactAppendContact(SipsnHeaderContact** hdrContact, SipsnContact* contact) { PB_EDIT( hdrContact ).entries.append(sipsn::encode(contact)); }
+void sipsnHeaderContactAppendContact(SipsnHeaderContact** hdrContact, SipsnContact* contact) {
+    PB_EDIT( hdrContact ).entries.append(sipsn::encode(contact));
+}
 
-New<SipsnHeaderContact> sipsnHeaderContactTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeEntries<SipsnHeaderContact>(message, headerName); }
+New<SipsnHeaderContact> sipsnHeaderContactTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeEntries<SipsnHeaderContact>(message, headerName);
+}
 
-void sipsnHeaderContactEncodeToMessage(SipsnHeaderContact* hdrContact, SipsnMessage** message) { sipsn::entriesOf(hdrContact).encodeTo(message, headerName); }
+void sipsnHeaderContactEncodeToMessage(SipsnHeaderContact* hdrContact, SipsnMessage** message) {
+    sipsn::entriesOf(hdrContact).encodeTo(message, headerName);
+}

@@ -15,10 +15,18 @@ New<SipsnHeaderDiversion> sipsnHeaderDiversionCreate() { return pb::make<SipsnHe
 
 int64_t sipsnHeaderDiversionDiversionsLength(SipsnHeaderDiversion* hdr) { return sipsn::entriesOf(hdr).length(); }
 
-New<SipsnDiversion> sipsnHeaderDiversionTryDecodeDiversionAt(SipsnHeaderDiversion* hdr, int64_t index) { return sipsn::tryDecodeDiversion(sipsn::entriesOf(hdr).at(index)); }
+New<SipsnDiversion> sipsnHeaderDiversionTryDecodeDiversionAt(SipsnHeaderDiversion* hdr, int64_t index) {
+    return sipsn::tryDecodeDiversion(sipsn::entriesOf(hdr).at(index));
+}
 
-void sipsnHeaderDiversionAppendDiversion(SipsnHeaderDiversion** hdr, SipsnDiversion* diversion) { PB_EDIT( hdr ).entries.append(sipsn::encode(diversion)); }
+void sipsnHeaderDiversionAppendDiversion(SipsnHeaderDiversion** hdr, SipsnDiversion* diversion) {
+    PB_EDIT( hdr ).entries.append(sipsn::encode(diversion));
+}
 
-New<SipsnHeaderDiversion> sipsnHeaderDiversionTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeEntries<SipsnHeaderDiversion>(message, headerName); }
+New<SipsnHeaderDiversion> sipsnHeaderDiversionTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeEntries<SipsnHeaderDiversion>(message, headerName);
+}
 
-void sipsnHeaderDiversionEncodeToMessage(SipsnHeaderDiversion* hdr, SipsnMessage** message) { sipsn::entriesOf(hdr).encodeTo(message, headerName); }
+void sipsnHeaderDiversionEncodeToMessage(SipsnHeaderDiversion* hdr, SipsnMessage** message) {
+    sipsn::entriesOf(hdr).encodeTo(message, headerName);
+}

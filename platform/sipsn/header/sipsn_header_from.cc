@@ -20,12 +20,22 @@ int sipsnHeaderFromHasDisplayName(SipsnHeaderFrom* hdrFrom) { return sipsn::addr
 
 New<PbString> sipsnHeaderFromDisplayName(SipsnHeaderFrom* hdrFrom) { return sipsn::addressOf(hdrFrom).displayName(); }
 
-void sipsnHeaderFromSetDisplayName(SipsnHeaderFrom** hdrFrom, PbString* displayName) { PB_EDIT( hdrFrom ).address.setDisplayName(displayName); }
+void sipsnHeaderFromSetDisplayName(SipsnHeaderFrom** hdrFrom, PbString* displayName) {
+    PB_EDIT( hdrFrom ).address.setDisplayName(displayName);
+}
 
-New<SipsnGenericParams> sipsnHeaderFromGenericParams(SipsnHeaderFrom* hdrFrom) { return sipsn::addressOf(hdrFrom).genericParams(); }
+New<SipsnGenericParams> sipsnHeaderFromGenericParams(SipsnHeaderFrom* hdrFrom) {
+    return sipsn::addressOf(hdrFrom).genericParams();
+}
 
-void sipsnHeaderFromSetGenericParams(SipsnHeaderFrom** hdrFrom, SipsnGenericParams* params) { PB_EDIT( hdrFrom ).address.setGenericParams(params); }
+void sipsnHeaderFromSetGenericParams(SipsnHeaderFrom** hdrFrom, SipsnGenericParams* params) {
+    PB_EDIT( hdrFrom ).address.setGenericParams(params);
+}
 
-New<SipsnHeaderFrom> sipsnHeaderFromTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeAddress<SipsnHeaderFrom>(sipsn___MessageOnlyLine(message, headerName)); }
+New<SipsnHeaderFrom> sipsnHeaderFromTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeAddress<SipsnHeaderFrom>(sipsn___MessageOnlyLine(message, headerName));
+}
 
-void sipsnHeaderFromEncodeToMessage(SipsnHeaderFrom* hdrFrom, SipsnMessage** message) { sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrFrom).encode()); }
+void sipsnHeaderFromEncodeToMessage(SipsnHeaderFrom* hdrFrom, SipsnMessage** message) {
+    sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrFrom).encode());
+}

@@ -15,10 +15,18 @@ New<SipsnHeaderHistoryInfo> sipsnHeaderHistoryInfoCreate() { return pb::make<Sip
 
 int64_t sipsnHeaderHistoryInfoHistoryInfosLength(SipsnHeaderHistoryInfo* hdr) { return sipsn::entriesOf(hdr).length(); }
 
-New<SipsnHistoryInfo> sipsnHeaderHistoryInfoTryDecodeHistoryInfoAt(SipsnHeaderHistoryInfo* hdr, int64_t index) { return sipsn::tryDecodeHistoryInfo(sipsn::entriesOf(hdr).at(index)); }
+New<SipsnHistoryInfo> sipsnHeaderHistoryInfoTryDecodeHistoryInfoAt(SipsnHeaderHistoryInfo* hdr, int64_t index) {
+    return sipsn::tryDecodeHistoryInfo(sipsn::entriesOf(hdr).at(index));
+}
 
-void sipsnHeaderHistoryInfoAppendHistoryInfo(SipsnHeaderHistoryInfo** hdr, SipsnHistoryInfo* historyInfo) { PB_EDIT( hdr ).entries.append(sipsn::encode(historyInfo)); }
+void sipsnHeaderHistoryInfoAppendHistoryInfo(SipsnHeaderHistoryInfo** hdr, SipsnHistoryInfo* historyInfo) {
+    PB_EDIT( hdr ).entries.append(sipsn::encode(historyInfo));
+}
 
-New<SipsnHeaderHistoryInfo> sipsnHeaderHistoryInfoTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeEntries<SipsnHeaderHistoryInfo>(message, headerName); }
+New<SipsnHeaderHistoryInfo> sipsnHeaderHistoryInfoTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeEntries<SipsnHeaderHistoryInfo>(message, headerName);
+}
 
-void sipsnHeaderHistoryInfoEncodeToMessage(SipsnHeaderHistoryInfo* hdr, SipsnMessage** message) { sipsn::entriesOf(hdr).encodeTo(message, headerName); }
+void sipsnHeaderHistoryInfoEncodeToMessage(SipsnHeaderHistoryInfo* hdr, SipsnMessage** message) {
+    sipsn::entriesOf(hdr).encodeTo(message, headerName);
+}

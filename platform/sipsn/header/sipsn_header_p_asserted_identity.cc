@@ -3,7 +3,8 @@
 
 constexpr std::string_view headerName = "P-Asserted-Identity";
 
-struct SipsnHeaderPAssertedIdentity : pb::Object<SipsnHeaderPAssertedIdentity, sipsn___sort_SIPSN_HEADER_P_ASSERTED_IDENTITY> {
+struct SipsnHeaderPAssertedIdentity
+    : pb::Object<SipsnHeaderPAssertedIdentity, sipsn___sort_SIPSN_HEADER_P_ASSERTED_IDENTITY> {
     sipsn::EntryList entries;
 
     auto operator<=>(const SipsnHeaderPAssertedIdentity&) const = default;
@@ -11,14 +12,28 @@ struct SipsnHeaderPAssertedIdentity : pb::Object<SipsnHeaderPAssertedIdentity, s
 
 PB_DEFINE_TYPE(SipsnHeaderPAssertedIdentity, sipsnHeaderPAssertedIdentity, sipsn, SIPSN_HEADER_P_ASSERTED_IDENTITY);
 
-New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityCreate() { return pb::make<SipsnHeaderPAssertedIdentity>(); }
+New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityCreate() {
+    return pb::make<SipsnHeaderPAssertedIdentity>();
+}
 
-int64_t sipsnHeaderPAssertedIdentityIdentityValuesLength(SipsnHeaderPAssertedIdentity* hdrPAI) { return sipsn::entriesOf(hdrPAI).length(); }
+int64_t sipsnHeaderPAssertedIdentityIdentityValuesLength(SipsnHeaderPAssertedIdentity* hdrPAI) {
+    return sipsn::entriesOf(hdrPAI).length();
+}
 
-New<SipsnIdentityValue> sipsnHeaderPAssertedIdentityTryDecodeIdentityValueAt(SipsnHeaderPAssertedIdentity* hdrPAI, int64_t index) { return sipsn::tryDecodeIdentityValue(sipsn::entriesOf(hdrPAI).at(index)); }
+New<SipsnIdentityValue> sipsnHeaderPAssertedIdentityTryDecodeIdentityValueAt(SipsnHeaderPAssertedIdentity* hdrPAI,
+                                                                             int64_t index) {
+    return sipsn::tryDecodeIdentityValue(sipsn::entriesOf(hdrPAI).at(index));
+}
 
-void sipsnHeaderPAssertedIdentityAppendIdentityValue(SipsnHeaderPAssertedIdentity** hdrPAI, SipsnIdentityValue* identityValue) { PB_EDIT( hdrPAI ).entries.append(sipsn::encode(identityValue)); }
+void sipsnHeaderPAssertedIdentityAppendIdentityValue(SipsnHeaderPAssertedIdentity** hdrPAI,
+                                                     SipsnIdentityValue* identityValue) {
+    PB_EDIT( hdrPAI ).entries.append(sipsn::encode(identityValue));
+}
 
-New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeEntries<SipsnHeaderPAssertedIdentity>(message, headerName); }
+New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeEntries<SipsnHeaderPAssertedIdentity>(message, headerName);
+}
 
-void sipsnHeaderPAssertedIdentityEncodeToMessage(SipsnHeaderPAssertedIdentity* hdrPAI, SipsnMessage** message) { sipsn::entriesOf(hdrPAI).encodeTo(message, headerName); }
+void sipsnHeaderPAssertedIdentityEncodeToMessage(SipsnHeaderPAssertedIdentity* hdrPAI, SipsnMessage** message) {
+    sipsn::entriesOf(hdrPAI).encodeTo(message, headerName);
+}

@@ -10,9 +10,12 @@ PB_TYPE(SipsnHeaderPAssertedIdentity, sipsnHeaderPAssertedIdentity, sipsn, SIPSN
 New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityCreate();
 int64_t sipsnHeaderPAssertedIdentityIdentityValuesLength(SipsnHeaderPAssertedIdentity* hdrPAI);
 // Null when this entry is malformed. The others stay readable.
-New<SipsnIdentityValue> sipsnHeaderPAssertedIdentityTryDecodeIdentityValueAt(SipsnHeaderPAssertedIdentity* hdrPAI, int64_t index);
-void sipsnHeaderPAssertedIdentityAppendIdentityValue(SipsnHeaderPAssertedIdentity** hdrPAI, SipsnIdentityValue* identityValue);
+New<SipsnIdentityValue> sipsnHeaderPAssertedIdentityTryDecodeIdentityValueAt(SipsnHeaderPAssertedIdentity* hdrPAI,
+                                                                             int64_t index);
+void sipsnHeaderPAssertedIdentityAppendIdentityValue(SipsnHeaderPAssertedIdentity** hdrPAI,
+                                                     SipsnIdentityValue* identityValue);
 
-New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityTryDecodeFromMessage(SipsnMessage* message);  // null when absent
+New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityTryDecodeFromMessage(
+    SipsnMessage* message);  // null when absent
 void sipsnHeaderPAssertedIdentityEncodeToMessage(SipsnHeaderPAssertedIdentity* hdrPAI, SipsnMessage** message);
 }

@@ -12,20 +12,38 @@ struct SipsnHeaderPCalledPartyId : pb::Object<SipsnHeaderPCalledPartyId, sipsn__
 
 PB_DEFINE_TYPE(SipsnHeaderPCalledPartyId, sipsnHeaderPCalledPartyId, sipsn, SIPSN_HEADER_P_CALLED_PARTY_ID);
 
-New<SipsnHeaderPCalledPartyId> sipsnHeaderPCalledPartyIdCreate(PbString* iri) { return sipsn::createAddress<SipsnHeaderPCalledPartyId>(iri); }
+New<SipsnHeaderPCalledPartyId> sipsnHeaderPCalledPartyIdCreate(PbString* iri) {
+    return sipsn::createAddress<SipsnHeaderPCalledPartyId>(iri);
+}
 
-New<PbString> sipsnHeaderPCalledPartyIdIri(SipsnHeaderPCalledPartyId* hdrPCPI) { return sipsn::addressOf(hdrPCPI).iri(); }
+New<PbString> sipsnHeaderPCalledPartyIdIri(SipsnHeaderPCalledPartyId* hdrPCPI) {
+    return sipsn::addressOf(hdrPCPI).iri();
+}
 
-int sipsnHeaderPCalledPartyIdHasDisplayName(SipsnHeaderPCalledPartyId* hdrPCPI) { return sipsn::addressOf(hdrPCPI).hasDisplayName(); }
+int sipsnHeaderPCalledPartyIdHasDisplayName(SipsnHeaderPCalledPartyId* hdrPCPI) {
+    return sipsn::addressOf(hdrPCPI).hasDisplayName();
+}
 
-New<PbString> sipsnHeaderPCalledPartyIdDisplayName(SipsnHeaderPCalledPartyId* hdrPCPI) { return sipsn::addressOf(hdrPCPI).displayName(); }
+New<PbString> sipsnHeaderPCalledPartyIdDisplayName(SipsnHeaderPCalledPartyId* hdrPCPI) {
+    return sipsn::addressOf(hdrPCPI).displayName();
+}
 
-void sipsnHeaderPCalledPartyIdSetDisplayName(SipsnHeaderPCalledPartyId** hdrPCPI, PbString* displayName) { PB_EDIT( hdrPCPI ).address.setDisplayName(displayName); }
+void sipsnHeaderPCalledPartyIdSetDisplayName(SipsnHeaderPCalledPartyId** hdrPCPI, PbString* displayName) {
+    PB_EDIT( hdrPCPI ).address.setDisplayName(displayName);
+}
 
-New<SipsnGenericParams> sipsnHeaderPCalledPartyIdGenericParams(SipsnHeaderPCalledPartyId* hdrPCPI) { return sipsn::addressOf(hdrPCPI).genericParams(); }
+New<SipsnGenericParams> sipsnHeaderPCalledPartyIdGenericParams(SipsnHeaderPCalledPartyId* hdrPCPI) {
+    return sipsn::addressOf(hdrPCPI).genericParams();
+}
 
-void sipsnHeaderPCalledPartyIdSetGenericParams(SipsnHeaderPCalledPartyId** hdrPCPI, SipsnGenericParams* params) { PB_EDIT( hdrPCPI ).address.setGenericParams(params); }
+void sipsnHeaderPCalledPartyIdSetGenericParams(SipsnHeaderPCalledPartyId** hdrPCPI, SipsnGenericParams* params) {
+    PB_EDIT( hdrPCPI ).address.setGenericParams(params);
+}
 
-New<SipsnHeaderPCalledPartyId> sipsnHeaderPCalledPartyIdTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeAddress<SipsnHeaderPCalledPartyId>(sipsn___MessageOnlyLine(message, headerName)); }
+New<SipsnHeaderPCalledPartyId> sipsnHeaderPCalledPartyIdTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeAddress<SipsnHeaderPCalledPartyId>(sipsn___MessageOnlyLine(message, headerName));
+}
 
-void sipsnHeaderPCalledPartyIdEncodeToMessage(SipsnHeaderPCalledPartyId* hdrPCPI, SipsnMessage** message) { sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrPCPI).encode()); }
+void sipsnHeaderPCalledPartyIdEncodeToMessage(SipsnHeaderPCalledPartyId* hdrPCPI, SipsnMessage** message) {
+    sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrPCPI).encode());
+}

@@ -11,7 +11,8 @@ New<SipsnHeaderPCalledPartyId> sipsnHeaderPCalledPartyIdCreate(PbString* iri);
 New<PbString> sipsnHeaderPCalledPartyIdIri(SipsnHeaderPCalledPartyId* hdrPCPI);
 
 int sipsnHeaderPCalledPartyIdHasDisplayName(SipsnHeaderPCalledPartyId* hdrPCPI);
-New<PbString> sipsnHeaderPCalledPartyIdDisplayName(SipsnHeaderPCalledPartyId* hdrPCPI);  // without quotes; null when absent
+New<PbString> sipsnHeaderPCalledPartyIdDisplayName(
+    SipsnHeaderPCalledPartyId* hdrPCPI);  // without quotes; null when absent
 void sipsnHeaderPCalledPartyIdSetDisplayName(SipsnHeaderPCalledPartyId** hdrPCPI, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderPCalledPartyIdGenericParams(SipsnHeaderPCalledPartyId* hdrPCPI);  // never null

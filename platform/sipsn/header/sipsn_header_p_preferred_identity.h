@@ -10,9 +10,12 @@ PB_TYPE(SipsnHeaderPPreferredIdentity, sipsnHeaderPPreferredIdentity, sipsn, SIP
 New<SipsnHeaderPPreferredIdentity> sipsnHeaderPPreferredIdentityCreate();
 int64_t sipsnHeaderPPreferredIdentityIdentityValuesLength(SipsnHeaderPPreferredIdentity* hdrPPI);
 // Null when this entry is malformed. The others stay readable.
-New<SipsnIdentityValue> sipsnHeaderPPreferredIdentityTryDecodeIdentityValueAt(SipsnHeaderPPreferredIdentity* hdrPPI, int64_t index);
-void sipsnHeaderPPreferredIdentityAppendIdentityValue(SipsnHeaderPPreferredIdentity** hdrPPI, SipsnIdentityValue* identityValue);
+New<SipsnIdentityValue> sipsnHeaderPPreferredIdentityTryDecodeIdentityValueAt(SipsnHeaderPPreferredIdentity* hdrPPI,
+                                                                              int64_t index);
+void sipsnHeaderPPreferredIdentityAppendIdentityValue(SipsnHeaderPPreferredIdentity** hdrPPI,
+                                                      SipsnIdentityValue* identityValue);
 
-New<SipsnHeaderPPreferredIdentity> sipsnHeaderPPreferredIdentityTryDecodeFromMessage(SipsnMessage* message);  // null when absent
+New<SipsnHeaderPPreferredIdentity> sipsnHeaderPPreferredIdentityTryDecodeFromMessage(
+    SipsnMessage* message);  // null when absent
 void sipsnHeaderPPreferredIdentityEncodeToMessage(SipsnHeaderPPreferredIdentity* hdrPPI, SipsnMessage** message);
 }

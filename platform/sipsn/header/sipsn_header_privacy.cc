@@ -13,10 +13,18 @@ PB_DEFINE_TYPE(SipsnHeaderPrivacy, sipsnHeaderPrivacy, sipsn, SIPSN_HEADER_PRIVA
 
 New<SipsnHeaderPrivacy> sipsnHeaderPrivacyCreate() { return pb::make<SipsnHeaderPrivacy>(); }
 
-int sipsnHeaderPrivacyHasPrivValue(SipsnHeaderPrivacy* hdrPriv, PbString* privValue) { return sipsn::wordsOf(hdrPriv).has(privValue); }
+int sipsnHeaderPrivacyHasPrivValue(SipsnHeaderPrivacy* hdrPriv, PbString* privValue) {
+    return sipsn::wordsOf(hdrPriv).has(privValue);
+}
 
-void sipsnHeaderPrivacySetPrivValue(SipsnHeaderPrivacy** hdrPriv, PbString* privValue) { PB_EDIT( hdrPriv ).words.appendIfNew(privValue); }
+void sipsnHeaderPrivacySetPrivValue(SipsnHeaderPrivacy** hdrPriv, PbString* privValue) {
+    PB_EDIT( hdrPriv ).words.appendIfNew(privValue);
+}
 
-New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeWords<SipsnHeaderPrivacy>(message, headerName); }
+New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeWords<SipsnHeaderPrivacy>(message, headerName);
+}
 
-void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, SipsnMessage** message) { sipsn::wordsOf(hdrPriv).encodeTo(message, headerName); }
+void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, SipsnMessage** message) {
+    sipsn::wordsOf(hdrPriv).encodeTo(message, headerName);
+}

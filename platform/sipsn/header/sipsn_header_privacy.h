@@ -8,7 +8,8 @@ PB_TYPE(SipsnHeaderPrivacy, sipsnHeaderPrivacy, sipsn, SIPSN_HEADER_PRIVACY);
 
 New<SipsnHeaderPrivacy> sipsnHeaderPrivacyCreate();
 int sipsnHeaderPrivacyHasPrivValue(SipsnHeaderPrivacy* hdrPriv, PbString* privValue);
-void sipsnHeaderPrivacySetPrivValue(SipsnHeaderPrivacy** hdrPriv, PbString* privValue);  // appends it unless it is there
+void sipsnHeaderPrivacySetPrivValue(SipsnHeaderPrivacy** hdrPriv,
+                                    PbString* privValue);  // appends it unless it is there
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* message);

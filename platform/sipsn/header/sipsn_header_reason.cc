@@ -15,10 +15,18 @@ New<SipsnHeaderReason> sipsnHeaderReasonCreate() { return pb::make<SipsnHeaderRe
 
 int64_t sipsnHeaderReasonReasonsLength(SipsnHeaderReason* hdrReason) { return sipsn::entriesOf(hdrReason).length(); }
 
-New<SipsnReason> sipsnHeaderReasonTryDecodeReasonAt(SipsnHeaderReason* hdrReason, int64_t index) { return sipsn::tryDecodeReason(sipsn::entriesOf(hdrReason).at(index)); }
+New<SipsnReason> sipsnHeaderReasonTryDecodeReasonAt(SipsnHeaderReason* hdrReason, int64_t index) {
+    return sipsn::tryDecodeReason(sipsn::entriesOf(hdrReason).at(index));
+}
 
-void sipsnHeaderReasonAppendReason(SipsnHeaderReason** hdrReason, SipsnReason* reason) { PB_EDIT( hdrReason ).entries.append(sipsn::encode(reason)); }
+void sipsnHeaderReasonAppendReason(SipsnHeaderReason** hdrReason, SipsnReason* reason) {
+    PB_EDIT( hdrReason ).entries.append(sipsn::encode(reason));
+}
 
-New<SipsnHeaderReason> sipsnHeaderReasonTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeEntries<SipsnHeaderReason>(message, headerName); }
+New<SipsnHeaderReason> sipsnHeaderReasonTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeEntries<SipsnHeaderReason>(message, headerName);
+}
 
-void sipsnHeaderReasonEncodeToMessage(SipsnHeaderReason* hdrReason, SipsnMessage** message) { sipsn::entriesOf(hdrReason).encodeTo(message, headerName); }
+void sipsnHeaderReasonEncodeToMessage(SipsnHeaderReason* hdrReason, SipsnMessage** message) {
+    sipsn::entriesOf(hdrReason).encodeTo(message, headerName);
+}

@@ -12,20 +12,36 @@ struct SipsnHeaderReferTo : pb::Object<SipsnHeaderReferTo, sipsn___sort_SIPSN_HE
 
 PB_DEFINE_TYPE(SipsnHeaderReferTo, sipsnHeaderReferTo, sipsn, SIPSN_HEADER_REFER_TO);
 
-New<SipsnHeaderReferTo> sipsnHeaderReferToCreate(PbString* iri) { return sipsn::createAddress<SipsnHeaderReferTo>(iri); }
+New<SipsnHeaderReferTo> sipsnHeaderReferToCreate(PbString* iri) {
+    return sipsn::createAddress<SipsnHeaderReferTo>(iri);
+}
 
 New<PbString> sipsnHeaderReferToIri(SipsnHeaderReferTo* hdrReferTo) { return sipsn::addressOf(hdrReferTo).iri(); }
 
-int sipsnHeaderReferToHasDisplayName(SipsnHeaderReferTo* hdrReferTo) { return sipsn::addressOf(hdrReferTo).hasDisplayName(); }
+int sipsnHeaderReferToHasDisplayName(SipsnHeaderReferTo* hdrReferTo) {
+    return sipsn::addressOf(hdrReferTo).hasDisplayName();
+}
 
-New<PbString> sipsnHeaderReferToDisplayName(SipsnHeaderReferTo* hdrReferTo) { return sipsn::addressOf(hdrReferTo).displayName(); }
+New<PbString> sipsnHeaderReferToDisplayName(SipsnHeaderReferTo* hdrReferTo) {
+    return sipsn::addressOf(hdrReferTo).displayName();
+}
 
-void sipsnHeaderReferToSetDisplayName(SipsnHeaderReferTo** hdrReferTo, PbString* displayName) { PB_EDIT( hdrReferTo ).address.setDisplayName(displayName); }
+void sipsnHeaderReferToSetDisplayName(SipsnHeaderReferTo** hdrReferTo, PbString* displayName) {
+    PB_EDIT( hdrReferTo ).address.setDisplayName(displayName);
+}
 
-New<SipsnGenericParams> sipsnHeaderReferToGenericParams(SipsnHeaderReferTo* hdrReferTo) { return sipsn::addressOf(hdrReferTo).genericParams(); }
+New<SipsnGenericParams> sipsnHeaderReferToGenericParams(SipsnHeaderReferTo* hdrReferTo) {
+    return sipsn::addressOf(hdrReferTo).genericParams();
+}
 
-void sipsnHeaderReferToSetGenericParams(SipsnHeaderReferTo** hdrReferTo, SipsnGenericParams* params) { PB_EDIT( hdrReferTo ).address.setGenericParams(params); }
+void sipsnHeaderReferToSetGenericParams(SipsnHeaderReferTo** hdrReferTo, SipsnGenericParams* params) {
+    PB_EDIT( hdrReferTo ).address.setGenericParams(params);
+}
 
-New<SipsnHeaderReferTo> sipsnHeaderReferToTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeAddress<SipsnHeaderReferTo>(sipsn___MessageOnlyLine(message, headerName)); }
+New<SipsnHeaderReferTo> sipsnHeaderReferToTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeAddress<SipsnHeaderReferTo>(sipsn___MessageOnlyLine(message, headerName));
+}
 
-void sipsnHeaderReferToEncodeToMessage(SipsnHeaderReferTo* hdrReferTo, SipsnMessage** message) { sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrReferTo).encode()); }
+void sipsnHeaderReferToEncodeToMessage(SipsnHeaderReferTo* hdrReferTo, SipsnMessage** message) {
+    sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrReferTo).encode());
+}

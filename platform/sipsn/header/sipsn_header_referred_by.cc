@@ -12,20 +12,38 @@ struct SipsnHeaderReferredBy : pb::Object<SipsnHeaderReferredBy, sipsn___sort_SI
 
 PB_DEFINE_TYPE(SipsnHeaderReferredBy, sipsnHeaderReferredBy, sipsn, SIPSN_HEADER_REFERRED_BY);
 
-New<SipsnHeaderReferredBy> sipsnHeaderReferredByCreate(PbString* iri) { return sipsn::createAddress<SipsnHeaderReferredBy>(iri); }
+New<SipsnHeaderReferredBy> sipsnHeaderReferredByCreate(PbString* iri) {
+    return sipsn::createAddress<SipsnHeaderReferredBy>(iri);
+}
 
-New<PbString> sipsnHeaderReferredByIri(SipsnHeaderReferredBy* hdrReferredBy) { return sipsn::addressOf(hdrReferredBy).iri(); }
+New<PbString> sipsnHeaderReferredByIri(SipsnHeaderReferredBy* hdrReferredBy) {
+    return sipsn::addressOf(hdrReferredBy).iri();
+}
 
-int sipsnHeaderReferredByHasDisplayName(SipsnHeaderReferredBy* hdrReferredBy) { return sipsn::addressOf(hdrReferredBy).hasDisplayName(); }
+int sipsnHeaderReferredByHasDisplayName(SipsnHeaderReferredBy* hdrReferredBy) {
+    return sipsn::addressOf(hdrReferredBy).hasDisplayName();
+}
 
-New<PbString> sipsnHeaderReferredByDisplayName(SipsnHeaderReferredBy* hdrReferredBy) { return sipsn::addressOf(hdrReferredBy).displayName(); }
+New<PbString> sipsnHeaderReferredByDisplayName(SipsnHeaderReferredBy* hdrReferredBy) {
+    return sipsn::addressOf(hdrReferredBy).displayName();
+}
 
-void sipsnHeaderReferredBySetDisplayName(SipsnHeaderReferredBy** hdrReferredBy, PbString* displayName) { PB_EDIT( hdrReferredBy ).address.setDisplayName(displayName); }
+void sipsnHeaderReferredBySetDisplayName(SipsnHeaderReferredBy** hdrReferredBy, PbString* displayName) {
+    PB_EDIT( hdrReferredBy ).address.setDisplayName(displayName);
+}
 
-New<SipsnGenericParams> sipsnHeaderReferredByGenericParams(SipsnHeaderReferredBy* hdrReferredBy) { return sipsn::addressOf(hdrReferredBy).genericParams(); }
+New<SipsnGenericParams> sipsnHeaderReferredByGenericParams(SipsnHeaderReferredBy* hdrReferredBy) {
+    return sipsn::addressOf(hdrReferredBy).genericParams();
+}
 
-void sipsnHeaderReferredBySetGenericParams(SipsnHeaderReferredBy** hdrReferredBy, SipsnGenericParams* params) { PB_EDIT( hdrReferredBy ).address.setGenericParams(params); }
+void sipsnHeaderReferredBySetGenericParams(SipsnHeaderReferredBy** hdrReferredBy, SipsnGenericParams* params) {
+    PB_EDIT( hdrReferredBy ).address.setGenericParams(params);
+}
 
-New<SipsnHeaderReferredBy> sipsnHeaderReferredByTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeAddress<SipsnHeaderReferredBy>(sipsn___MessageOnlyLine(message, headerName)); }
+New<SipsnHeaderReferredBy> sipsnHeaderReferredByTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeAddress<SipsnHeaderReferredBy>(sipsn___MessageOnlyLine(message, headerName));
+}
 
-void sipsnHeaderReferredByEncodeToMessage(SipsnHeaderReferredBy* hdrReferredBy, SipsnMessage** message) { sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrReferredBy).encode()); }
+void sipsnHeaderReferredByEncodeToMessage(SipsnHeaderReferredBy* hdrReferredBy, SipsnMessage** message) {
+    sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrReferredBy).encode());
+}

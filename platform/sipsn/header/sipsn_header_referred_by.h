@@ -11,7 +11,8 @@ New<SipsnHeaderReferredBy> sipsnHeaderReferredByCreate(PbString* iri);
 New<PbString> sipsnHeaderReferredByIri(SipsnHeaderReferredBy* hdrReferredBy);
 
 int sipsnHeaderReferredByHasDisplayName(SipsnHeaderReferredBy* hdrReferredBy);
-New<PbString> sipsnHeaderReferredByDisplayName(SipsnHeaderReferredBy* hdrReferredBy);  // without quotes; null when absent
+New<PbString> sipsnHeaderReferredByDisplayName(
+    SipsnHeaderReferredBy* hdrReferredBy);  // without quotes; null when absent
 void sipsnHeaderReferredBySetDisplayName(SipsnHeaderReferredBy** hdrReferredBy, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderReferredByGenericParams(SipsnHeaderReferredBy* hdrReferredBy);  // never null

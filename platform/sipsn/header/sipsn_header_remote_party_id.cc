@@ -12,20 +12,36 @@ struct SipsnHeaderRemotePartyId : pb::Object<SipsnHeaderRemotePartyId, sipsn___s
 
 PB_DEFINE_TYPE(SipsnHeaderRemotePartyId, sipsnHeaderRemotePartyId, sipsn, SIPSN_HEADER_REMOTE_PARTY_ID);
 
-New<SipsnHeaderRemotePartyId> sipsnHeaderRemotePartyIdCreate(PbString* iri) { return sipsn::createAddress<SipsnHeaderRemotePartyId>(iri); }
+New<SipsnHeaderRemotePartyId> sipsnHeaderRemotePartyIdCreate(PbString* iri) {
+    return sipsn::createAddress<SipsnHeaderRemotePartyId>(iri);
+}
 
 New<PbString> sipsnHeaderRemotePartyIdIri(SipsnHeaderRemotePartyId* hdrRPI) { return sipsn::addressOf(hdrRPI).iri(); }
 
-int sipsnHeaderRemotePartyIdHasDisplayName(SipsnHeaderRemotePartyId* hdrRPI) { return sipsn::addressOf(hdrRPI).hasDisplayName(); }
+int sipsnHeaderRemotePartyIdHasDisplayName(SipsnHeaderRemotePartyId* hdrRPI) {
+    return sipsn::addressOf(hdrRPI).hasDisplayName();
+}
 
-New<PbString> sipsnHeaderRemotePartyIdDisplayName(SipsnHeaderRemotePartyId* hdrRPI) { return sipsn::addressOf(hdrRPI).displayName(); }
+New<PbString> sipsnHeaderRemotePartyIdDisplayName(SipsnHeaderRemotePartyId* hdrRPI) {
+    return sipsn::addressOf(hdrRPI).displayName();
+}
 
-void sipsnHeaderRemotePartyIdSetDisplayName(SipsnHeaderRemotePartyId** hdrRPI, PbString* displayName) { PB_EDIT( hdrRPI ).address.setDisplayName(displayName); }
+void sipsnHeaderRemotePartyIdSetDisplayName(SipsnHeaderRemotePartyId** hdrRPI, PbString* displayName) {
+    PB_EDIT( hdrRPI ).address.setDisplayName(displayName);
+}
 
-New<SipsnGenericParams> sipsnHeaderRemotePartyIdGenericParams(SipsnHeaderRemotePartyId* hdrRPI) { return sipsn::addressOf(hdrRPI).genericParams(); }
+New<SipsnGenericParams> sipsnHeaderRemotePartyIdGenericParams(SipsnHeaderRemotePartyId* hdrRPI) {
+    return sipsn::addressOf(hdrRPI).genericParams();
+}
 
-void sipsnHeaderRemotePartyIdSetGenericParams(SipsnHeaderRemotePartyId** hdrRPI, SipsnGenericParams* params) { PB_EDIT( hdrRPI ).address.setGenericParams(params); }
+void sipsnHeaderRemotePartyIdSetGenericParams(SipsnHeaderRemotePartyId** hdrRPI, SipsnGenericParams* params) {
+    PB_EDIT( hdrRPI ).address.setGenericParams(params);
+}
 
-New<SipsnHeaderRemotePartyId> sipsnHeaderRemotePartyIdTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeAddress<SipsnHeaderRemotePartyId>(sipsn___MessageOnlyLine(message, headerName)); }
+New<SipsnHeaderRemotePartyId> sipsnHeaderRemotePartyIdTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeAddress<SipsnHeaderRemotePartyId>(sipsn___MessageOnlyLine(message, headerName));
+}
 
-void sipsnHeaderRemotePartyIdEncodeToMessage(SipsnHeaderRemotePartyId* hdrRPI, SipsnMessage** message) { sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrRPI).encode()); }
+void sipsnHeaderRemotePartyIdEncodeToMessage(SipsnHeaderRemotePartyId* hdrRPI, SipsnMessage** message) {
+    sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrRPI).encode());
+}

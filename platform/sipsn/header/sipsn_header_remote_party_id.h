@@ -10,7 +10,8 @@ New<SipsnHeaderRemotePartyId> sipsnHeaderRemotePartyIdCreate(PbString* iri);
 New<PbString> sipsnHeaderRemotePartyIdIri(SipsnHeaderRemotePartyId* hdrRPI);
 
 int sipsnHeaderRemotePartyIdHasDisplayName(SipsnHeaderRemotePartyId* hdrRPI);
-New<PbString> sipsnHeaderRemotePartyIdDisplayName(SipsnHeaderRemotePartyId* hdrRPI);  // without quotes; null when absent
+New<PbString> sipsnHeaderRemotePartyIdDisplayName(
+    SipsnHeaderRemotePartyId* hdrRPI);  // without quotes; null when absent
 void sipsnHeaderRemotePartyIdSetDisplayName(SipsnHeaderRemotePartyId** hdrRPI, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderRemotePartyIdGenericParams(SipsnHeaderRemotePartyId* hdrRPI);  // never null

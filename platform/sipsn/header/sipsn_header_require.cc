@@ -13,16 +13,28 @@ PB_DEFINE_TYPE(SipsnHeaderRequire, sipsnHeaderRequire, sipsn, SIPSN_HEADER_REQUI
 
 New<SipsnHeaderRequire> sipsnHeaderRequireCreate() { return pb::make<SipsnHeaderRequire>(); }
 
-int64_t sipsnHeaderRequireOptionTagsLength(SipsnHeaderRequire* hdrRequire) { return sipsn::wordsOf(hdrRequire).length(); }
+int64_t sipsnHeaderRequireOptionTagsLength(SipsnHeaderRequire* hdrRequire) {
+    return sipsn::wordsOf(hdrRequire).length();
+}
 
-New<PbString> sipsnHeaderRequireOptionTagAt(SipsnHeaderRequire* hdrRequire, int64_t index) { return sipsn::wordsOf(hdrRequire).at(index); }
+New<PbString> sipsnHeaderRequireOptionTagAt(SipsnHeaderRequire* hdrRequire, int64_t index) {
+    return sipsn::wordsOf(hdrRequire).at(index);
+}
 
-int sipsnHeaderRequireHasOptionTag(SipsnHeaderRequire* hdrRequire, PbString* optionTag) { return sipsn::wordsOf(hdrRequire).has(optionTag); }
+int sipsnHeaderRequireHasOptionTag(SipsnHeaderRequire* hdrRequire, PbString* optionTag) {
+    return sipsn::wordsOf(hdrRequire).has(optionTag);
+}
 
-void sipsnHeaderRequireSetOptionTag(SipsnHeaderRequire** hdrRequire, PbString* optionTag) { PB_EDIT( hdrRequire ).words.appendIfNew(optionTag); }
+void sipsnHeaderRequireSetOptionTag(SipsnHeaderRequire** hdrRequire, PbString* optionTag) {
+    PB_EDIT( hdrRequire ).words.appendIfNew(optionTag);
+}
 
 int sipsnHeaderRequirePresentInMessage(SipsnMessage* message) { return sipsn::linesOf(message).has(headerName); }
 
-New<SipsnHeaderRequire> sipsnHeaderRequireTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeWords<SipsnHeaderRequire>(message, headerName); }
+New<SipsnHeaderRequire> sipsnHeaderRequireTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeWords<SipsnHeaderRequire>(message, headerName);
+}
 
-void sipsnHeaderRequireEncodeToMessage(SipsnHeaderRequire* hdrRequire, SipsnMessage** message) { sipsn::wordsOf(hdrRequire).encodeTo(message, headerName); }
+void sipsnHeaderRequireEncodeToMessage(SipsnHeaderRequire* hdrRequire, SipsnMessage** message) {
+    sipsn::wordsOf(hdrRequire).encodeTo(message, headerName);
+}

@@ -9,7 +9,8 @@ New<SipsnHeaderRequire> sipsnHeaderRequireCreate();
 int64_t sipsnHeaderRequireOptionTagsLength(SipsnHeaderRequire* hdrRequire);
 New<PbString> sipsnHeaderRequireOptionTagAt(SipsnHeaderRequire* hdrRequire, int64_t index);
 int sipsnHeaderRequireHasOptionTag(SipsnHeaderRequire* hdrRequire, PbString* optionTag);
-void sipsnHeaderRequireSetOptionTag(SipsnHeaderRequire** hdrRequire, PbString* optionTag);  // appends it unless it is there
+void sipsnHeaderRequireSetOptionTag(SipsnHeaderRequire** hdrRequire,
+                                    PbString* optionTag);  // appends it unless it is there
 
 int sipsnHeaderRequirePresentInMessage(SipsnMessage* message);  // malformed or not
 // Null when the header is absent or one of its words is malformed. An empty header decodes.

@@ -3,7 +3,8 @@
 
 constexpr std::string_view headerName = "Resource-Priority";
 
-struct SipsnHeaderResourcePriority : pb::Object<SipsnHeaderResourcePriority, sipsn___sort_SIPSN_HEADER_RESOURCE_PRIORITY> {
+struct SipsnHeaderResourcePriority
+    : pb::Object<SipsnHeaderResourcePriority, sipsn___sort_SIPSN_HEADER_RESOURCE_PRIORITY> {
     sipsn::WordList words{sipsn::rvalues};
 
     auto operator<=>(const SipsnHeaderResourcePriority&) const = default;
@@ -13,12 +14,23 @@ PB_DEFINE_TYPE(SipsnHeaderResourcePriority, sipsnHeaderResourcePriority, sipsn, 
 
 New<SipsnHeaderResourcePriority> sipsnHeaderResourcePriorityCreate() { return pb::make<SipsnHeaderResourcePriority>(); }
 
-int64_t sipsnHeaderResourcePriorityRvaluesLength(SipsnHeaderResourcePriority* hdrResourcePriority) { return sipsn::wordsOf(hdrResourcePriority).length(); }
+int64_t sipsnHeaderResourcePriorityRvaluesLength(SipsnHeaderResourcePriority* hdrResourcePriority) {
+    return sipsn::wordsOf(hdrResourcePriority).length();
+}
 
-New<PbString> sipsnHeaderResourcePriorityRvalueAt(SipsnHeaderResourcePriority* hdrResourcePriority, int64_t index) { return sipsn::wordsOf(hdrResourcePriority).at(index); }
+New<PbString> sipsnHeaderResourcePriorityRvalueAt(SipsnHeaderResourcePriority* hdrResourcePriority, int64_t index) {
+    return sipsn::wordsOf(hdrResourcePriority).at(index);
+}
 
-void sipsnHeaderResourcePriorityAppendRvalue(SipsnHeaderResourcePriority** hdrResourcePriority, PbString* rvalue) { PB_EDIT( hdrResourcePriority ).words.append(rvalue); }
+void sipsnHeaderResourcePriorityAppendRvalue(SipsnHeaderResourcePriority** hdrResourcePriority, PbString* rvalue) {
+    PB_EDIT( hdrResourcePriority ).words.append(rvalue);
+}
 
-New<SipsnHeaderResourcePriority> sipsnHeaderResourcePriorityTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeWords<SipsnHeaderResourcePriority>(message, headerName); }
+New<SipsnHeaderResourcePriority> sipsnHeaderResourcePriorityTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeWords<SipsnHeaderResourcePriority>(message, headerName);
+}
 
-void sipsnHeaderResourcePriorityEncodeToMessage(SipsnHeaderResourcePriority* hdrResourcePriority, SipsnMessage** message) { sipsn::wordsOf(hdrResourcePriority).encodeTo(message, headerName); }
+void sipsnHeaderResourcePriorityEncodeToMessage(SipsnHeaderResourcePriority* hdrResourcePriority,
+                                                SipsnMessage** message) {
+    sipsn::wordsOf(hdrResourcePriority).encodeTo(message, headerName);
+}

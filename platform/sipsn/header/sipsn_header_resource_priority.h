@@ -13,5 +13,6 @@ void sipsnHeaderResourcePriorityAppendRvalue(SipsnHeaderResourcePriority** hdrRe
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderResourcePriority> sipsnHeaderResourcePriorityTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderResourcePriorityEncodeToMessage(SipsnHeaderResourcePriority* hdrResourcePriority, SipsnMessage** message);
+void sipsnHeaderResourcePriorityEncodeToMessage(SipsnHeaderResourcePriority* hdrResourcePriority,
+                                                SipsnMessage** message);
 }

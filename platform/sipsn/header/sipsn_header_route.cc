@@ -13,6 +13,10 @@ PB_DEFINE_TYPE(SipsnHeaderRoute, sipsnHeaderRoute, sipsn, SIPSN_HEADER_ROUTE);
 
 int64_t sipsnHeaderRouteRoutesLength(SipsnHeaderRoute* hdrRoute) { return sipsn::entriesOf(hdrRoute).length(); }
 
-New<SipsnRoute> sipsnHeaderRouteTryDecodeRouteAt(SipsnHeaderRoute* hdrRoute, int64_t index) { return sipsn::tryDecodeRoute(sipsn::entriesOf(hdrRoute).at(index)); }
+New<SipsnRoute> sipsnHeaderRouteTryDecodeRouteAt(SipsnHeaderRoute* hdrRoute, int64_t index) {
+    return sipsn::tryDecodeRoute(sipsn::entriesOf(hdrRoute).at(index));
+}
 
-New<SipsnHeaderRoute> sipsnHeaderRouteTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeEntries<SipsnHeaderRoute>(message, headerName); }
+New<SipsnHeaderRoute> sipsnHeaderRouteTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeEntries<SipsnHeaderRoute>(message, headerName);
+}

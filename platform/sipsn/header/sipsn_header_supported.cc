@@ -13,14 +13,26 @@ PB_DEFINE_TYPE(SipsnHeaderSupported, sipsnHeaderSupported, sipsn, SIPSN_HEADER_S
 
 New<SipsnHeaderSupported> sipsnHeaderSupportedCreate() { return pb::make<SipsnHeaderSupported>(); }
 
-int64_t sipsnHeaderSupportedOptionTagsLength(SipsnHeaderSupported* hdrSupported) { return sipsn::wordsOf(hdrSupported).length(); }
+int64_t sipsnHeaderSupportedOptionTagsLength(SipsnHeaderSupported* hdrSupported) {
+    return sipsn::wordsOf(hdrSupported).length();
+}
 
-New<PbString> sipsnHeaderSupportedOptionTagAt(SipsnHeaderSupported* hdrSupported, int64_t index) { return sipsn::wordsOf(hdrSupported).at(index); }
+New<PbString> sipsnHeaderSupportedOptionTagAt(SipsnHeaderSupported* hdrSupported, int64_t index) {
+    return sipsn::wordsOf(hdrSupported).at(index);
+}
 
-int sipsnHeaderSupportedHasOptionTag(SipsnHeaderSupported* hdrSupported, PbString* optionTag) { return sipsn::wordsOf(hdrSupported).has(optionTag); }
+int sipsnHeaderSupportedHasOptionTag(SipsnHeaderSupported* hdrSupported, PbString* optionTag) {
+    return sipsn::wordsOf(hdrSupported).has(optionTag);
+}
 
-void sipsnHeaderSupportedSetOptionTag(SipsnHeaderSupported** hdrSupported, PbString* optionTag) { PB_EDIT( hdrSupported ).words.appendIfNew(optionTag); }
+void sipsnHeaderSupportedSetOptionTag(SipsnHeaderSupported** hdrSupported, PbString* optionTag) {
+    PB_EDIT( hdrSupported ).words.appendIfNew(optionTag);
+}
 
-New<SipsnHeaderSupported> sipsnHeaderSupportedTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeWords<SipsnHeaderSupported>(message, headerName); }
+New<SipsnHeaderSupported> sipsnHeaderSupportedTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeWords<SipsnHeaderSupported>(message, headerName);
+}
 
-void sipsnHeaderSupportedEncodeToMessage(SipsnHeaderSupported* hdrSupported, SipsnMessage** message) { sipsn::wordsOf(hdrSupported).encodeTo(message, headerName); }
+void sipsnHeaderSupportedEncodeToMessage(SipsnHeaderSupported* hdrSupported, SipsnMessage** message) {
+    sipsn::wordsOf(hdrSupported).encodeTo(message, headerName);
+}

@@ -20,12 +20,22 @@ int sipsnHeaderToHasDisplayName(SipsnHeaderTo* hdrTo) { return sipsn::addressOf(
 
 New<PbString> sipsnHeaderToDisplayName(SipsnHeaderTo* hdrTo) { return sipsn::addressOf(hdrTo).displayName(); }
 
-void sipsnHeaderToSetDisplayName(SipsnHeaderTo** hdrTo, PbString* displayName) { PB_EDIT( hdrTo ).address.setDisplayName(displayName); }
+void sipsnHeaderToSetDisplayName(SipsnHeaderTo** hdrTo, PbString* displayName) {
+    PB_EDIT( hdrTo ).address.setDisplayName(displayName);
+}
 
-New<SipsnGenericParams> sipsnHeaderToGenericParams(SipsnHeaderTo* hdrTo) { return sipsn::addressOf(hdrTo).genericParams(); }
+New<SipsnGenericParams> sipsnHeaderToGenericParams(SipsnHeaderTo* hdrTo) {
+    return sipsn::addressOf(hdrTo).genericParams();
+}
 
-void sipsnHeaderToSetGenericParams(SipsnHeaderTo** hdrTo, SipsnGenericParams* params) { PB_EDIT( hdrTo ).address.setGenericParams(params); }
+void sipsnHeaderToSetGenericParams(SipsnHeaderTo** hdrTo, SipsnGenericParams* params) {
+    PB_EDIT( hdrTo ).address.setGenericParams(params);
+}
 
-New<SipsnHeaderTo> sipsnHeaderToTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeAddress<SipsnHeaderTo>(sipsn___MessageOnlyLine(message, headerName)); }
+New<SipsnHeaderTo> sipsnHeaderToTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeAddress<SipsnHeaderTo>(sipsn___MessageOnlyLine(message, headerName));
+}
 
-void sipsnHeaderToEncodeToMessage(SipsnHeaderTo* hdrTo, SipsnMessage** message) { sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrTo).encode()); }
+void sipsnHeaderToEncodeToMessage(SipsnHeaderTo* hdrTo, SipsnMessage** message) {
+    sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrTo).encode());
+}

@@ -13,14 +13,26 @@ PB_DEFINE_TYPE(SipsnHeaderUnsupported, sipsnHeaderUnsupported, sipsn, SIPSN_HEAD
 
 New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedCreate() { return pb::make<SipsnHeaderUnsupported>(); }
 
-int64_t sipsnHeaderUnsupportedOptionTagsLength(SipsnHeaderUnsupported* hdrUnsupported) { return sipsn::wordsOf(hdrUnsupported).length(); }
+int64_t sipsnHeaderUnsupportedOptionTagsLength(SipsnHeaderUnsupported* hdrUnsupported) {
+    return sipsn::wordsOf(hdrUnsupported).length();
+}
 
-New<PbString> sipsnHeaderUnsupportedOptionTagAt(SipsnHeaderUnsupported* hdrUnsupported, int64_t index) { return sipsn::wordsOf(hdrUnsupported).at(index); }
+New<PbString> sipsnHeaderUnsupportedOptionTagAt(SipsnHeaderUnsupported* hdrUnsupported, int64_t index) {
+    return sipsn::wordsOf(hdrUnsupported).at(index);
+}
 
-int sipsnHeaderUnsupportedHasOptionTag(SipsnHeaderUnsupported* hdrUnsupported, PbString* optionTag) { return sipsn::wordsOf(hdrUnsupported).has(optionTag); }
+int sipsnHeaderUnsupportedHasOptionTag(SipsnHeaderUnsupported* hdrUnsupported, PbString* optionTag) {
+    return sipsn::wordsOf(hdrUnsupported).has(optionTag);
+}
 
-void sipsnHeaderUnsupportedSetOptionTag(SipsnHeaderUnsupported** hdrUnsupported, PbString* optionTag) { PB_EDIT( hdrUnsupported ).words.appendIfNew(optionTag); }
+void sipsnHeaderUnsupportedSetOptionTag(SipsnHeaderUnsupported** hdrUnsupported, PbString* optionTag) {
+    PB_EDIT( hdrUnsupported ).words.appendIfNew(optionTag);
+}
 
-New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeWords<SipsnHeaderUnsupported>(message, headerName); }
+New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeWords<SipsnHeaderUnsupported>(message, headerName);
+}
 
-void sipsnHeaderUnsupportedEncodeToMessage(SipsnHeaderUnsupported* hdrUnsupported, SipsnMessage** message) { sipsn::wordsOf(hdrUnsupported).encodeTo(message, headerName); }
+void sipsnHeaderUnsupportedEncodeToMessage(SipsnHeaderUnsupported* hdrUnsupported, SipsnMessage** message) {
+    sipsn::wordsOf(hdrUnsupported).encodeTo(message, headerName);
+}

@@ -9,7 +9,8 @@ New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedCreate();
 int64_t sipsnHeaderUnsupportedOptionTagsLength(SipsnHeaderUnsupported* hdrUnsupported);
 New<PbString> sipsnHeaderUnsupportedOptionTagAt(SipsnHeaderUnsupported* hdrUnsupported, int64_t index);
 int sipsnHeaderUnsupportedHasOptionTag(SipsnHeaderUnsupported* hdrUnsupported, PbString* optionTag);
-void sipsnHeaderUnsupportedSetOptionTag(SipsnHeaderUnsupported** hdrUnsupported, PbString* optionTag);  // appends it unless it is there
+void sipsnHeaderUnsupportedSetOptionTag(SipsnHeaderUnsupported** hdrUnsupported,
+                                        PbString* optionTag);  // appends it unless it is there
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedTryDecodeFromMessage(SipsnMessage* message);

@@ -13,13 +13,23 @@ PB_DEFINE_TYPE(SipsnHeaderUserToUser, sipsnHeaderUserToUser, sipsn, SIPSN_HEADER
 
 New<SipsnHeaderUserToUser> sipsnHeaderUserToUserCreate() { return pb::make<SipsnHeaderUserToUser>(); }
 
-int64_t sipsnHeaderUserToUserUuiValuesLength(SipsnHeaderUserToUser* hdrUserToUser) { return sipsn::entriesOf(hdrUserToUser).length(); }
+int64_t sipsnHeaderUserToUserUuiValuesLength(SipsnHeaderUserToUser* hdrUserToUser) {
+    return sipsn::entriesOf(hdrUserToUser).length();
+}
 
-New<SipsnUuiValue> sipsnHeaderUserToUserTryDecodeUuiValueAt(SipsnHeaderUserToUser* hdrUserToUser, int64_t index) { return sipsn::tryDecodeUuiValue(sipsn::entriesOf(hdrUserToUser).at(index)); }
+New<SipsnUuiValue> sipsnHeaderUserToUserTryDecodeUuiValueAt(SipsnHeaderUserToUser* hdrUserToUser, int64_t index) {
+    return sipsn::tryDecodeUuiValue(sipsn::entriesOf(hdrUserToUser).at(index));
+}
 
-void sipsnHeaderUserToUserAppendUuiValue(SipsnHeaderUserToUser** hdrUserToUser, SipsnUuiValue* uuiValue) { PB_EDIT( hdrUserToUser ).entries.append(sipsn::encode(uuiValue)); }
+void sipsnHeaderUserToUserAppendUuiValue(SipsnHeaderUserToUser** hdrUserToUser, SipsnUuiValue* uuiValue) {
+    PB_EDIT( hdrUserToUser ).entries.append(sipsn::encode(uuiValue));
+}
 
-New<SipsnHeaderUserToUser> sipsnHeaderUserToUserTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeEntries<SipsnHeaderUserToUser>(message, headerName); }
+New<SipsnHeaderUserToUser> sipsnHeaderUserToUserTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeEntries<SipsnHeaderUserToUser>(message, headerName);
+}
 
-void sipsnHeaderUserToUserEncodeToMessage(SipsnHeaderUserToUser* hdrUserToUser, SipsnMessage** message) { if (hdrUserToUser) hdrUserToUser->entries.encodeTo(message, headerName);
-else sipsn::editLines(message).remove(headerName); }
+void sipsnHeaderUserToUserEncodeToMessage(SipsnHeaderUserToUser* hdrUserToUser, SipsnMessage** message) {
+    if (hdrUserToUser) hdrUserToUser->entries.encodeTo(message, headerName);
+    else sipsn::editLines(message).remove(headerName);
+}

@@ -15,12 +15,22 @@ New<SipsnHeaderVia> sipsnHeaderViaCreate() { return pb::make<SipsnHeaderVia>(); 
 
 int64_t sipsnHeaderViaViasLength(SipsnHeaderVia* hdrVia) { return sipsn::entriesOf(hdrVia).length(); }
 
-New<SipsnVia> sipsnHeaderViaTryDecodeViaAt(SipsnHeaderVia* hdrVia, int64_t index) { return sipsn::tryDecodeVia(sipsn::entriesOf(hdrVia).at(index)); }
+New<SipsnVia> sipsnHeaderViaTryDecodeViaAt(SipsnHeaderVia* hdrVia, int64_t index) {
+    return sipsn::tryDecodeVia(sipsn::entriesOf(hdrVia).at(index));
+}
 
-void sipsnHeaderViaSetViaAt(SipsnHeaderVia** hdrVia, int64_t index, SipsnVia* via) { PB_EDIT( hdrVia ).entries.setAt(index, sipsn::encode(via)); }
+void sipsnHeaderViaSetViaAt(SipsnHeaderVia** hdrVia, int64_t index, SipsnVia* via) {
+    PB_EDIT( hdrVia ).entries.setAt(index, sipsn::encode(via));
+}
 
-void sipsnHeaderViaPrependVia(SipsnHeaderVia** hdrVia, SipsnVia* via) { PB_EDIT( hdrVia ).entries.prepend(sipsn::encode(via)); }
+void sipsnHeaderViaPrependVia(SipsnHeaderVia** hdrVia, SipsnVia* via) {
+    PB_EDIT( hdrVia ).entries.prepend(sipsn::encode(via));
+}
 
-New<SipsnHeaderVia> sipsnHeaderViaTryDecodeFromMessage(SipsnMessage* message) { return sipsn::tryDecodeEntries<SipsnHeaderVia>(message, headerName); }
+New<SipsnHeaderVia> sipsnHeaderViaTryDecodeFromMessage(SipsnMessage* message) {
+    return sipsn::tryDecodeEntries<SipsnHeaderVia>(message, headerName);
+}
 
-void sipsnHeaderViaEncodeToMessage(SipsnHeaderVia* hdrVia, SipsnMessage** message) { sipsn::entriesOf(hdrVia).encodeTo(message, headerName); }
+void sipsnHeaderViaEncodeToMessage(SipsnHeaderVia* hdrVia, SipsnMessage** message) {
+    sipsn::entriesOf(hdrVia).encodeTo(message, headerName);
+}

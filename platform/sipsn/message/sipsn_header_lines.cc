@@ -8,6 +8,11 @@ constexpr size_t usualBlockSize = 768;
 constexpr size_t roomForChanges = 192;
 constexpr size_t usualLineCount = 24;
 
+HeaderLines::HeaderLines(const HeaderLines& other) : lines(other.lines) {
+    bytes.reserve(other.bytes.size() + roomForChanges);
+    bytes = other.bytes;
+}
+
 // The length of the header line that the text begins with, its continuation lines included and its last CRLF not.
 // None when that CRLF is missing, or a CR or LF stands alone.
 static size_t lineLength(std::string_view text, bool& isFolded) {
@@ -65,7 +70,7 @@ size_t HeaderLines::find(std::string_view name, size_t from) const {
 // Makes sure that so many bytes can be appended without moving the block. When that takes a new block, the old one is
 // returned: the caller keeps it for as long as it reads texts that were lent from it.
 std::string HeaderLines::makeRoom(size_t count) {
-    if (bytes.capacity() - bytes.size() >= count && bytes.capacity() >= roomForChanges) return {};
+    if (!bytes.empty() && bytes.capacity() - bytes.size() >= count) return {};
     size_t needed = count;
     for (const Line& line : lines) needed += size_t(line.name.length) + line.value.length;
     PB_CHECK_MESSAGE("header too long", needed < UINT32_MAX / 4);

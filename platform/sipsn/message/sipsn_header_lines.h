@@ -16,6 +16,9 @@ class HeaderLines {
 public:
     static constexpr size_t none = size_t(-1);
 
+    HeaderLines() = default;
+    HeaderLines(const HeaderLines& other);
+
     // Reads a stranger's lines, up to and including the empty one, into an object that has none yet. Returns how many
     // bytes that were, or 0 when they are malformed or the empty line is missing.
     size_t decode(std::string_view text);
@@ -51,7 +54,7 @@ private:
         Place value;
     };
 
-    std::string bytes;
+    std::string bytes;  // empty, or on the heap: a lent text stays where it is when the string is moved
     std::vector<Line> lines;
 
     std::string_view textAt(Place place) const { return {bytes.data() + place.offset, place.length}; }

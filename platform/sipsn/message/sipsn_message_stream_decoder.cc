@@ -47,6 +47,9 @@ public:
         std::string_view head = bytes.substr(0, SIPSN_MESSAGE_MAX_HEAD_SIZE);
         while (messageLength == 0) {
             size_t end = head.find("\r\n", searched);
+            if (lineBegin == 0 && end != head.npos && !mentionsSip(head.substr(0, end))) return false;
+
+            // What comes behind a line tells whether it is continued, and whether it is the last.
             std::string_view behind = end == head.npos ? "" : head.substr(end + 2, 2);
             if (behind.size() < 2) {
                 searched = std::min(end, head.size() - 1);
@@ -55,8 +58,7 @@ public:
             searched = end + 2;
             if (lineBegin > 0 && sipsn::isBlank(behind[0])) continue;
 
-            std::string_view line = head.substr(lineBegin, end - lineBegin);
-            if (lineBegin == 0 ? !mentionsSip(line) : !readHeaderLine(line)) return false;
+            if (lineBegin > 0 && !readHeaderLine(head.substr(lineBegin, end - lineBegin))) return false;
             lineBegin = searched;
             if (behind == "\r\n") messageLength = searched + 2 + size_t(std::max<int64_t>(bodyLength, 0));
         }

@@ -17,11 +17,17 @@ int sipsnContactHasDisplayName(SipsnContact* contact) { return sipsn::addressOf(
 
 New<PbString> sipsnContactDisplayName(SipsnContact* contact) { return sipsn::addressOf(contact).displayName(); }
 
-void sipsnContactSetDisplayName(SipsnContact** contact, PbString* displayName) { PB_EDIT( contact ).address.setDisplayName(displayName); }
+void sipsnContactSetDisplayName(SipsnContact** contact, PbString* displayName) {
+    PB_EDIT( contact ).address.setDisplayName(displayName);
+}
 
-New<SipsnGenericParams> sipsnContactGenericParams(SipsnContact* contact) { return sipsn::addressOf(contact).genericParams(); }
+New<SipsnGenericParams> sipsnContactGenericParams(SipsnContact* contact) {
+    return sipsn::addressOf(contact).genericParams();
+}
 
-void sipsnContactSetGenericParams(SipsnContact** contact, SipsnGenericParams* params) { PB_EDIT( contact ).address.setGenericParams(params); }
+void sipsnContactSetGenericParams(SipsnContact** contact, SipsnGenericParams* params) {
+    PB_EDIT( contact ).address.setGenericParams(params);
+}
 
 New<SipsnContact> sipsn::tryDecodeContact(std::string_view text) { return tryDecodeAddress<SipsnContact>(text); }
 

@@ -17,11 +17,17 @@ int sipsnDiversionHasDisplayName(SipsnDiversion* diversion) { return sipsn::addr
 
 New<PbString> sipsnDiversionDisplayName(SipsnDiversion* diversion) { return sipsn::addressOf(diversion).displayName(); }
 
-void sipsnDiversionSetDisplayName(SipsnDiversion** diversion, PbString* displayName) { PB_EDIT( diversion ).address.setDisplayName(displayName); }
+void sipsnDiversionSetDisplayName(SipsnDiversion** diversion, PbString* displayName) {
+    PB_EDIT( diversion ).address.setDisplayName(displayName);
+}
 
-New<SipsnGenericParams> sipsnDiversionGenericParams(SipsnDiversion* diversion) { return sipsn::addressOf(diversion).genericParams(); }
+New<SipsnGenericParams> sipsnDiversionGenericParams(SipsnDiversion* diversion) {
+    return sipsn::addressOf(diversion).genericParams();
+}
 
-void sipsnDiversionSetGenericParams(SipsnDiversion** diversion, SipsnGenericParams* params) { PB_EDIT( diversion ).address.setGenericParams(params); }
+void sipsnDiversionSetGenericParams(SipsnDiversion** diversion, SipsnGenericParams* params) {
+    PB_EDIT( diversion ).address.setGenericParams(params);
+}
 
 New<SipsnDiversion> sipsn::tryDecodeDiversion(std::string_view text) { return tryDecodeAddress<SipsnDiversion>(text); }
 
