@@ -25,7 +25,8 @@ inline Ref<InStack> loopbackStack(std::string_view address = "127.0.0.1", const 
 // Has the module read the host's interfaces now, which it otherwise does every five seconds. A test calls it after it
 // has set up its interfaces with `ip`, and before it creates any stack.
 inline void rereadInterfaces() {
-    ASSERT_TRUE(eventually([] { return pbSortObjects(in___StackImpSort()) == 0; })) << "a stack uses the list";
+    for (PbSort* user : {in___StackImpSort(), in___NwStackImpSort()})
+        ASSERT_TRUE(eventually([user] { return pbSortObjects(user) == 0; })) << "a stack still uses the list";
     in___NwInterfacesShutdown();
     in___NwInterfacesShutdownWait();
     in___NwInterfacesStartup();
