@@ -18,9 +18,10 @@ static void measureTexts(int family, const char* written) {
     Ref<PbString> text = pb::string(written);
     Ref<InAddress> address = inAddressTryCreateFromString(text);
     measure("read", written, [&] { address = inAddressTryCreateFromString(text); });
-    measure("  string and inet_pton", written, [&] {
+    measure("  string, inet_pton, object", written, [&] {
         uint8_t bytes[16];
         inet_pton(family, pb::text(text).c_str(), bytes);
+        address = family == AF_INET ? inAddressCreateV4(bytes) : inAddressCreateV6(bytes);
     });
     measure("print", written, [&] { text = inAddressToString(address); });
     measure("  inet_ntop and string", written, [&] {

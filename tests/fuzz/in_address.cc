@@ -29,8 +29,12 @@ static void tryAll(std::string_view data) {
 
 static const bool isAdded = fuzz::add({
     .name = "in-address",
-    .samples = [] { return fuzz::split("192.0.2.1|10.1.2.3/8|2001:db8::1/64|1:2:3:4:5:6:7:8|::ffff:192.0.2.1|[::1]|"
-                                       "00:1a:2b:3c:4d:5e"); },
+    .samples =
+        [] {
+            return fuzz::split(
+                "192.0.2.1|10.1.2.3/8|2001:db8::1/64|1:2:3:4:5:6:7:8|::ffff:192.0.2.1|[::1]|"
+                "00:1a:2b:3c:4d:5e");
+        },
     .tokens = fuzz::split(":|::|.|/|-|+| |[|]|0|1|255|ffff|0:|1."),
     .beginnings = {"", "::", "1.2.3.4/"},
     .feed = tryAll,

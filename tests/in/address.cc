@@ -20,10 +20,29 @@ TEST(Address, IsReadFromText) {
     };
     for (auto [given, expected] : cases) EXPECT_EQ(printed(ipAddress(given)), expected) << given;
 
-    for (const char* bad : {"", "host.test", "192.0.2", "192.0.2.", "192.0.2.1.5", "256.0.0.1", "-1.0.0.0", "1.2.3.a",
-                            "1.2.3.18446744073709551617", ":", ":::", "1::2::3", ":1:2:3:4:5:6:7", "1:2:3:4:5:6:7:",
-                            "1:2:3:4:5:6:7", "1:2:3:4:5:6:7:8:9", "1:2:3:4::5:6:7:8", "::10000", "fe80::1%eth0",
-                            "1.2.3.4::", "::1.2.3.4:5", "1:2:3:4:5:6:7:1.2.3.4", "[::1]"})
+    for (const char* bad : {"",
+                            "host.test",
+                            "192.0.2",
+                            "192.0.2.",
+                            "192.0.2.1.5",
+                            "256.0.0.1",
+                            "-1.0.0.0",
+                            "1.2.3.a",
+                            "1.2.3.18446744073709551617",
+                            ":",
+                            ":::",
+                            "1::2::3",
+                            ":1:2:3:4:5:6:7",
+                            "1:2:3:4:5:6:7:",
+                            "1:2:3:4:5:6:7",
+                            "1:2:3:4:5:6:7:8:9",
+                            "1:2:3:4::5:6:7:8",
+                            "::10000",
+                            "fe80::1%eth0",
+                            "1.2.3.4::",
+                            "::1.2.3.4:5",
+                            "1:2:3:4:5:6:7:1.2.3.4",
+                            "[::1]"})
         EXPECT_FALSE(ipAddress(bad)) << bad;
     EXPECT_TRUE(isNull(inAddressTryCreateV4FromString(text("::1"))));
     EXPECT_TRUE(isNull(inAddressTryCreateV6FromString(text("192.0.2.1"))));
@@ -75,9 +94,9 @@ TEST(Address, IsAnOrderedValue) {
 
 TEST(Address, IsClassified) {
     const std::pair<const char*, int (*)(InAddress*)> kinds[] = {
-        {"zero ", inAddressIsAllZero},        {"one ", inAddressIsAllOne},
-        {"loopback ", inAddressIsLoopback},   {"private ", inAddressIsPrivate},
-        {"multicast ", inAddressIsMulticast}, {"link ", inAddressIsLinkLocalUnicast},
+        {"zero ", inAddressIsAllZero},          {"one ", inAddressIsAllOne},
+        {"loopback ", inAddressIsLoopback},     {"private ", inAddressIsPrivate},
+        {"multicast ", inAddressIsMulticast},   {"link ", inAddressIsLinkLocalUnicast},
         {"example ", inAddressIsDocumentation}, {"global ", inAddressIsGlobalUnicast},
         {"unicast ", inAddressIsUnicast},
     };
@@ -90,7 +109,8 @@ TEST(Address, IsClassified) {
         {"multicast ", {"224.0.0.0", "239.255.255.255", "ff02::1"}},
         {"link unicast ", {"169.254.1.1", "fe80::1", "febf::1"}},
         {"example global unicast ", {"192.0.2.255", "198.51.100.7", "203.0.113.1", "2001:db8:ffff::1"}},
-        {"global unicast ", {"0.0.0.1", "172.32.0.0", "198.51.101.7", "240.0.0.0", "::2", "fec0::1", "7f00::", "a00::"}},
+        {"global unicast ",
+         {"0.0.0.1", "172.32.0.0", "198.51.101.7", "240.0.0.0", "::2", "fec0::1", "7f00::", "a00::"}},
     };
     for (const auto& [expected, addresses] : cases) {
         for (const char* address : addresses) {
@@ -133,9 +153,9 @@ TEST(Address, BecomesASocketAddress) {
 
 TEST(Network, IsReadAndMasked) {
     const std::pair<const char*, const char*> cases[] = {
-        {"10.1.2.3/8", "10.0.0.0/8"}, {"10.255.2.3/13", "10.248.0.0/13"},
+        {"10.1.2.3/8", "10.0.0.0/8"},   {"10.255.2.3/13", "10.248.0.0/13"},
         {"10.0.0.1/32", "10.0.0.1/32"}, {"10.0.0.1/-1", "10.0.0.1"},
-        {"10.0.0.1", "10.0.0.1"},     {"2001:db8:1:2:3:4:5:6/112", "2001:DB8:1:2:3:4:5::/112"},
+        {"10.0.0.1", "10.0.0.1"},       {"2001:db8:1:2:3:4:5:6/112", "2001:DB8:1:2:3:4:5::/112"},
     };
     for (auto [given, expected] : cases) {
         EXPECT_EQ(printed(ipNetwork(given)), expected);
@@ -151,10 +171,11 @@ TEST(Network, Contains) {
         const char *outer, *inner;
         bool contains;
     } cases[] = {
-        {"10.0.0.0/8", "10.200.0.1", true}, {"10.0.0.0/8", "11.0.0.1", false},  {"0.0.0.0/0", "::1", true},
-        {"0.0.0.0/1", "::1", false},        {"10.0.0.0", "10.0.0.0", true},     {"10.0.0.0", "10.0.0.1", false},
+        {"10.0.0.0/8", "10.200.0.1", true}, {"10.0.0.0/8", "11.0.0.1", false},   {"0.0.0.0/0", "::1", true},
+        {"0.0.0.0/1", "::1", false},        {"10.0.0.0", "10.0.0.0", true},      {"10.0.0.0", "10.0.0.1", false},
         {"10.0.0.0/8", "10.0.0.0/8", true}, {"10.0.0.0/8", "10.0.0.0/7", false}, {"10.0.0.1", "10.0.0.1/32", true},
     };
+
     for (auto [outer, inner, contains] : cases) {
         EXPECT_EQ(inNetworkContainsNetwork(ipNetwork(outer), ipNetwork(inner)), contains) << outer << ' ' << inner;
         if (!ipAddress(inner)) continue;
@@ -188,6 +209,7 @@ TEST(Eui48Address, IsClassified) {
         {"02:00:00:00:00:01", false, true, false},
         {"01:00:5e:00:00:01", true, false, false},
     };
+
     for (auto [address, isMulticast, isLocal, isBroadcast] : cases) {
         SCOPED_TRACE(address);
         EXPECT_EQ(inEui48AddressMulticast(eui48(address)), isMulticast);

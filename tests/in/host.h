@@ -10,8 +10,9 @@
 struct HostWithCable : testing::Test {
     void SetUp() override {
         NEEDS_OWN_NETWORK();
-        outputOf("ip link add a0 address 02:00:00:00:00:0a type veth peer name b0 && "
-                 "ip link set a0 addrgenmode none && ip link set b0 addrgenmode none");
+        outputOf(
+            "ip link add a0 address 02:00:00:00:00:0a type veth peer name b0 && "
+            "ip link set a0 addrgenmode none && ip link set b0 addrgenmode none");
         rereadInterfaces();
     }
 

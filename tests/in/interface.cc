@@ -63,8 +63,9 @@ struct Interface : HostWithCable {
 };
 
 TEST_F(Interface, ShowsWhatTheKernelKnows) {
-    arrange("link set a0 mtu 1400 up; addr add 192.0.2.5/25 dev a0; addr add 198.51.100.1/32 dev a0;"
-            "addr add 2001:db8::5/64 dev a0; addr add 203.0.113.1/24 dev a0 label a0:1; link add c0 type bridge");
+    arrange(
+        "link set a0 mtu 1400 up; addr add 192.0.2.5/25 dev a0; addr add 198.51.100.1/32 dev a0;"
+        "addr add 2001:db8::5/64 dev a0; addr add 203.0.113.1/24 dev a0 label a0:1; link add c0 type bridge");
     EXPECT_EQ(identifiersOf(inNwInterfacesVector()), "a0 a0:1 b0 c0 lo ");
     EXPECT_EQ(shown(stateOf("a0")), shownState(R"(displayName a0; status IN_NW_INTERFACE_STATUS_UP
         layer2Addresses [ { type IN_NW_ADDRESS_TYPE_MAC; mac "02:00:00:00:00:0A" } ]
@@ -139,9 +140,11 @@ TEST_F(Interface, GetsAndLosesAddresses) {
         {"2001:db8::1", "2001:db8::/64", "2001:db8::1/64 "},
         {"2001:db8::1", "2001:db8::1", "2001:db8::1/128 "},
     };
+
     for (auto [address, network, inKernel] : cases) {
         SCOPED_TRACE(inKernel);
-        EXPECT_TRUE(in___NwInterfaceTrySetLayer3UnicastAddress(interface("a0"), ipAddress(address), ipNetwork(network)));
+        EXPECT_TRUE(
+            in___NwInterfaceTrySetLayer3UnicastAddress(interface("a0"), ipAddress(address), ipNetwork(network)));
         EXPECT_TRUE(shows("a0", address));
         EXPECT_EQ(addressesOf("a0"), inKernel);
         EXPECT_TRUE(in___NwInterfaceTryDelLayer3UnicastAddress(interface("a0"), ipAddress(address)));

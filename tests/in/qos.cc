@@ -10,6 +10,7 @@ TEST(QosOptions, FollowTheirProfileUnlessTheyAreSet) {
         {IN_QOS_DEFAULTS_SIGNALING, 160, 2, 2},
         {IN_QOS_DEFAULTS_VOICE, 184, 5, 4},
     };
+
     Ref<InQosOptions> following = inQosOptionsCreate(), fixed = following;
     inQosOptionsSetLayer3Tos(&fixed, 46);
     for (auto [profile, tos, pcp, trafficType] : cases) {
@@ -41,6 +42,7 @@ TEST(QosOptions, AreStored) {
         {"defaults 4; layer3Tos 256; layer2Pcp 8; windowsTrafficType 6", false, "defaults IN_QOS_DEFAULTS_NONE"},
         {"layer3Tos -1", false, "defaults IN_QOS_DEFAULTS_NONE"},
     };
+
     for (auto [given, includeDefaults, stored] : cases)
         EXPECT_EQ(shown(Ref(csSortNormalizeConfig(inQosStackSort(), store(given), includeDefaults, PB_FALSE))),
                   shown(store(stored)));

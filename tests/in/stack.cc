@@ -58,8 +58,9 @@ struct Stack : HostWithCable {
 };
 
 TEST_F(Stack, ChoosesByItsOptions) {
-    arrange("link set b0 up; addr add 169.254.1.1/16 dev a0; addr add 192.0.2.20/24 dev a0;"
-            "addr add 192.0.2.20/24 dev b0; addr add 192.0.2.10/24 dev b0; addr add 2001:db8::1/64 dev a0");
+    arrange(
+        "link set b0 up; addr add 169.254.1.1/16 dev a0; addr add 192.0.2.20/24 dev a0;"
+        "addr add 192.0.2.20/24 dev b0; addr add 192.0.2.10/24 dev b0; addr add 2001:db8::1/64 dev a0");
     const std::pair<const char*, const char*> cases[] = {
         {"", "192.0.2.10 on b0 of b0 up"},
         {"addressVersion IN_ADDRESS_VERSION_6", "2001:DB8::1 on a0 of a0 down"},
@@ -125,14 +126,14 @@ TEST_F(Stack, IsConfiguredAndShowsItsStatus) {
         csObjectSetConfig(object, store(configuration));
         return update.wait();
     };
-    EXPECT_EQ(printed(csStatusItemString(item("inStackAddress"))), "127.0.0.1");
-    EXPECT_TRUE(csStatusItemBool(item("csUp")));
+    EXPECT_EQ(printed(csStatusItemStringValue(item("inStackAddress"))), "127.0.0.1");
+    EXPECT_TRUE(csStatusItemBoolValue(item("csUp")));
     EXPECT_TRUE(configure("")) << "followers are told also when nothing changes";
 
     ASSERT_TRUE(configure("address \"192.0.2.99\""));
     EXPECT_FALSE(inStackHasAddress(inStackFrom(object)));
     EXPECT_FALSE(item("inStackAddress"));
-    EXPECT_FALSE(csStatusItemBool(item("csUp")));
+    EXPECT_FALSE(csStatusItemBoolValue(item("csUp")));
 }
 
 static Ref<InTcpAddress> peer(int64_t port) { return inTcpAddressCreate(ipAddress("192.0.2.1"), port); }

@@ -11,7 +11,8 @@ static Ref<CsUpdate> updated(const std::string& configuration, const char* versi
 
 static std::string updatedObject(const std::string& name, const std::string& sort, const std::string& config,
                                  const char* version) {
-    Ref<CsUpdate> update = updated("objects { " + name + " { sort " + sort + "; config { " + config + "; }; }; }", version);
+    Ref<CsUpdate> update =
+        updated("objects { " + name + " { sort " + sort + "; config { " + config + "; }; }; }", version);
     return shown(Ref(csUpdateObjectConfig(Ref(csUpdateObject(update, text(name))))));
 }
 
@@ -22,31 +23,60 @@ TEST(Update, RewritesObjects) {
         const char *name, *sort, *given, *expected;
         std::vector<const char*> leftAlone;
     } cases[] = {
-        {"2.9", "3.0", "x", "IN_STACK", "disableReverseDnsLookup true; dnsOptions { cacheTimeout 1000 }",
-         "dnsOptions { cacheTimeout 1000; disableQueryDomainNames true }", {"disableReverseDnsLookup perhaps"}},
-        {"7.0", "8.0", "ipcAccessToolInitializeInStack", "IN_STACK", "interface lo", "flags IN_FLAG_LOOPBACK_ONLY",
+        {"2.9",
+         "3.0",
+         "x",
+         "IN_STACK",
+         "disableReverseDnsLookup true; dnsOptions { cacheTimeout 1000 }",
+         "dnsOptions { cacheTimeout 1000; disableQueryDomainNames true }",
+         {"disableReverseDnsLookup perhaps"}},
+        {"7.0",
+         "8.0",
+         "ipcAccessToolInitializeInStack",
+         "IN_STACK",
+         "interface lo",
+         "flags IN_FLAG_LOOPBACK_ONLY",
          {"interface lo; flags \"\"", "interface {}"}},
-        {"8.0", "9.0", "x", "IN_TLS_STACK", "rsaPrivateKey { a 1 }", "privateKey { a 1 }",
+        {"8.0",
+         "9.0",
+         "x",
+         "IN_TLS_STACK",
+         "rsaPrivateKey { a 1 }",
+         "privateKey { a 1 }",
          {"rsaPrivateKey { a 1 }; privateKey { a 2 }"}},
-        {"10.0", "11.0", "x", "IN_FILTER", "entries [ { host a }; { flags \"\" }; b ]",
+        {"10.0",
+         "11.0",
+         "x",
+         "IN_FILTER",
+         "entries [ { host a }; { flags \"\" }; b ]",
          R"(entries [ { host a; flags "IN_FILTER_ENTRY_FLAG_ADDRESS|IN_FILTER_ENTRY_FLAG_DNS_QUERY_ADDRESSES" }
                       { flags "" }; b ])",
          {"entries a"}},
-        {"11.0", "12.0", "x", "IN_TLS_STACK",
+        {"11.0",
+         "12.0",
+         "x",
+         "IN_TLS_STACK",
          R"(flags "IN_TLS_FLAG_INCLUDE_INSECURE_CIPHER_SUITES|IN_TLS_FLAG_DONT_VALIDATE_HOSTNAME|IN_TLS_FLAG_DISABLE_TLS_V1|64")",
          R"(flags "IN_TLS_FLAG_DISABLE_TLS_V1|IN_TLS_FLAG_INCLUDE_INSECURE_CIPHER_SUITES"
             certificateFlags "IN_TLS_CERTIFICATE_FLAG_DONT_DEMAND_CLIENT|IN_TLS_CERTIFICATE_FLAG_DISABLE_SUBJECT_CHECKS")",
          {"flags IN_TLS_FLAG_DONT_VALIDATE_HOSTNAME; certificateFlags \"\""}},
-        {"12.5", "13.0", "x", "IN_STACK", "address \"10.1.2.3\"; addressMatchingBits 8", "network \"10.0.0.0/8\"",
+        {"12.5",
+         "13.0",
+         "x",
+         "IN_STACK",
+         "address \"10.1.2.3\"; addressMatchingBits 8",
+         "network \"10.0.0.0/8\"",
          {"address \"10.1.2.3\"; addressMatchingBits 40", "address \"10.1.2.3\"; addressMatchingBits 8; network a"}},
     };
+
     for (const auto& [lastOldVersion, firstNewVersion, name, sort, given, expected, leftAlone] : cases) {
         SCOPED_TRACE(given);
         EXPECT_EQ(updatedObject(name, sort, given, nullptr), shown(store(expected)));
         EXPECT_EQ(updatedObject(name, sort, given, lastOldVersion), shown(store(expected)));
         EXPECT_EQ(updatedObject(name, sort, given, firstNewVersion), shown(store(given)));
         EXPECT_EQ(updatedObject("other", "OTHER_SORT", given, nullptr), shown(store(given)));
-        for (const char* config : leftAlone) EXPECT_EQ(updatedObject(name, sort, config, nullptr), shown(store(config)));
+        for (const char* config : leftAlone)
+            EXPECT_EQ(updatedObject(name, sort, config, nullptr), shown(store(config)));
     }
     EXPECT_EQ(printed(csUpdateModuleVersion(updated(""), inModule())), "13.0");
     EXPECT_EQ(printed(csUpdateModuleVersion(updated("", "20.0"), inModule())), "20.0");

@@ -38,15 +38,22 @@ static void putLayer3(PbStore** state, PbStore* oldAddresses) {
     if (pbStoreLength(networks) > 0) pb::put(state, "layer3Networks", networks);
 }
 
+// Unlike its text alone, this keeps a number a number.
+static void copyValue(PbStore** to, const char* newKey, PbStore* from, const char* oldKey) {
+    Ref<PbStoreValue> value = pb___StoreValue(from, Ref(pb::string(oldKey)));
+    if (value) pb___StoreSetValue(to, Ref(pb::string(newKey)), value);
+}
+
 static New<PbStore> stateOf(PbStore* interface) {
-    auto old = [interface](const char* key) { return Ref(pbStoreValueCstr(interface, key, -1)); };
     Ref<PbStore> state = pbStoreCreate();
-    pb::put(&state, "displayName", old("displayName"));
-    if (Ref<PbString> oldState = old("state")) pb::put(&state, "status", Ref(statusOf(oldState)));
-    if (Ref<PbString> mac = old("eui48Address")) pb::put(&state, "layer2Addresses", Ref(layer2AddressesOf(mac)));
-    pb::put(&state, "layer2Mtu", old("mtu"));
-    pb::put(&state, "layer2SpeedReceive", old("linkSpeedReceive"));
-    pb::put(&state, "layer2SpeedTransmit", old("linkSpeedTransmit"));
+    copyValue(&state, "displayName", interface, "displayName");
+    if (Ref<PbString> oldState = pbStoreValueCstr(interface, "state", -1))
+        pb::put(&state, "status", Ref(statusOf(oldState)));
+    if (Ref<PbString> mac = pbStoreValueCstr(interface, "eui48Address", -1))
+        pb::put(&state, "layer2Addresses", Ref(layer2AddressesOf(mac)));
+    copyValue(&state, "layer2Mtu", interface, "mtu");
+    copyValue(&state, "layer2SpeedReceive", interface, "linkSpeedReceive");
+    copyValue(&state, "layer2SpeedTransmit", interface, "linkSpeedTransmit");
     if (Ref<PbStore> addresses = pbStoreStoreCstr(interface, "unicastAddresses", -1)) putLayer3(&state, addresses);
     return state;
 }
