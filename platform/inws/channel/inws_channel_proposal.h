@@ -13,7 +13,7 @@ PB_TYPE(InwsChannelProposal, inwsChannelProposal, inws, INWS_CHANNEL_PROPOSAL);
 New<InwsChannelState> inwsChannelProposalState(InwsChannelProposal* prop);
 
 // Completes the handshake. Null when the proposal was answered before, or its connection has ended. A subprotocol that
-// the client did not offer ends the process.
+// the client did not offer counts as none, since a client must refuse an answer that names one.
 New<InwsChannel> inwsChannelProposalAccept(InwsChannelProposal* prop, PbString* optionalSubprotocol);
 
 // Completes the handshake without a subprotocol and closes with the status code, which must be one that RFC 6455 allows
