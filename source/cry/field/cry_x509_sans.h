@@ -1,0 +1,36 @@
+// A set of subject alternative names, in their order. Names that differ only in case are two members, though they
+// match. It is a value: any thread may read it, and changing functions copy a shared set first. A null argument and an
+// index outside the set end the process.
+#pragma once
+#include <openssl/x509v3.h>
+#include "cry/field/cry_x509_san.h"
+#include "pb/base/value/pb_vector.h"
+
+extern "C" {
+PB_TYPE(CryX509Sans, cryX509Sans, cry, CRY_X509_SANS);
+New<CryX509Sans> cryX509SansCreate();
+New<CryX509Sans> cryX509SansCreateFrom(CryX509Sans* source);
+// Takes the addresses and the DNS names, these in Unicode and case-folded. Invalid ones and other kinds are left out.
+New<CryX509Sans> cry___X509SansCreateFromOpensslSubjectAltNames(const GENERAL_NAMES* names);
+New<PbStore> cryX509SansStore(CryX509Sans* sans);
+New<CryX509Sans> cryX509SansRestore(PbStore* store);  // skips what does not restore
+
+int64_t cryX509SansLength(CryX509Sans* sans);
+New<CryX509San> cryX509SansAt(CryX509Sans* sans, int64_t index);
+int cryX509SansHas(CryX509Sans* sans, CryX509San* san);
+New<PbVector> cryX509SansVector(CryX509Sans* sans);
+
+void cryX509SansSet(CryX509Sans** sans, CryX509San* san);
+void cryX509SansInclude(CryX509Sans** sans, CryX509Sans* source);
+void cryX509SansSetVector(CryX509Sans** sans, PbVector* vec);  // in place of all members
+void cryX509SansDel(CryX509Sans** sans, CryX509San* san);
+void cryX509SansClear(CryX509Sans** sans);
+
+// Whether cryX509SanEqualsWildcard holds for any member of the one and any of the other.
+int cryX509SansHasMatch(CryX509Sans* sansA, CryX509Sans* sansB, int wildcard);
+}
+
+namespace cry {
+// The names of a certificate. Null when the extension is missing, stands there twice or does not decode.
+Ref<CryX509Sans> sansOf(const X509* x509);
+}  // namespace cry
