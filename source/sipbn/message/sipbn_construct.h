@@ -10,9 +10,6 @@ struct SipbnReason;
 struct SipsnMessage;
 
 extern "C" {
-void sipbn___ConstructStartup();
-void sipbn___ConstructShutdown();
-
 // Both have the request's Request-URI, Call-ID, From, Route and Max-Forwards, its top Via and the number of its CSeq.
 // To is the response's in an ACK and the request's in a CANCEL.
 New<SipsnMessage> sipbnConstructAck(SipsnMessage* request, SipsnMessage* response);
