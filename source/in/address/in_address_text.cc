@@ -99,13 +99,13 @@ static New<InAddress> readV4(Chars text) {
 
 static New<InAddress> readV6(Chars text) {
     text = trimmed(text);
-    auto gap = std::ranges::search_n(text, 2, uint32_t(':'));
+    auto gap = std::search_n(text.begin(), text.end(), 2, uint32_t(':'));
     Groups head, tail;
-    if (gap.empty()) {
+    if (gap == text.end()) {
         if (!head.read(text, true) || head.length != 16) return nullptr;
         return inAddressCreateV6(head.bytes.data());
     }
-    if (!head.read({text.begin(), gap.begin()}, false) || !tail.read({gap.end(), text.end()}, true)) return nullptr;
+    if (!head.read({text.begin(), gap}, false) || !tail.read({gap + 2, text.end()}, true)) return nullptr;
     if (head.length + tail.length > 14) return nullptr;  // "::" stands for one group at least
     std::copy_n(tail.bytes.begin(), tail.length, head.bytes.end() - tail.length);
     return inAddressCreateV6(head.bytes.data());
