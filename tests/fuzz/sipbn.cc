@@ -30,8 +30,10 @@ static void tryTelIri(PbString* text, std::string_view data) {
     if (!iri) return;
     Ref<PbString> encoded = sipbnTelIriEncode(iri);
     if (!isOneWord(encoded)) fuzz::fail("is written with a delimiter", data);
+
+    // The texts are compared, because a domain name beyond ASCII loses its capitals when it is first written.
     Ref<SipbnTelIri> again = sipbnTelIriTryDecode(encoded);
-    if (!again || !sipbnTelIriEquals(iri, again)) fuzz::fail("does not come back", data);
+    if (!again || !pbStringEquals(encoded, Ref(sipbnTelIriEncode(again)))) fuzz::fail("does not come back", data);
 }
 
 // Any text that passes as a trunk group and its context leaves the rest of an IRI alone.
