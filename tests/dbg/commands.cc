@@ -3,9 +3,9 @@
 #include <sys/un.h>
 #include <csignal>
 #include <optional>
-#include <regex>
 #include "dbg/dbg.h"
 #include "support/files.h"
+#include "support/pattern.h"
 #include "support/program.h"
 #include "support/socket.h"
 #include "support/values.h"
@@ -224,9 +224,8 @@ TEST_F(Commands, StatisticsCountTheServersObjects) {
     startServer("--snapshot");
     Outcome outcome = call("dbgStatistics");
     EXPECT_EQ(outcome.exitCode, 0);
-    EXPECT_TRUE(std::regex_search(outcome.output, std::regex("\nObjects        : [1-9]"))) << outcome.output;
-    EXPECT_TRUE(std::regex_search(outcome.output, std::regex("\n +5 +[1-9][0-9]+ +0 IPC_FUNCTION\n")))
-        << outcome.output;
+    EXPECT_TRUE(hasPattern(outcome.output, "\nObjects        : [1-9]")) << outcome.output;
+    EXPECT_TRUE(hasPattern(outcome.output, "\n +5 +[1-9][0-9]+ +0 IPC_FUNCTION\n")) << outcome.output;
 }
 
 TEST_F(Commands, StatisticsArePrintedAsATable) {

@@ -1,13 +1,17 @@
 // SIP messages as the tests of module sipbn write and compare them: as text, with "\n" at the end of a line.
 #pragma once
 #include <gtest/gtest.h>
-#include <regex>
 #include "sipbn/sipbn.h"
 #include "sipsn/sipsn.h"
 #include "support/values.h"
 
 inline Ref<SipsnMessage> message(const std::string& head, const std::string& body = "") {
-    std::string bytes = std::regex_replace(head + "\n", std::regex("\n"), "\r\n") + body;
+    std::string bytes;
+    for (char ch : head + '\n') {
+        if (ch == '\n') bytes += '\r';
+        bytes += ch;
+    }
+    bytes += body;
     Ref<SipsnMessage> result = sipsnMessageTryDecode(Ref(pb::buffer(bytes)));
     EXPECT_TRUE(result) << head;
     return result;
@@ -21,7 +25,9 @@ inline Ref<SipsnMessage> request(const std::string& headers = "", const std::str
 inline std::string headOf(SipsnMessage* message) {
     std::string bytes(pb::bytes(Ref(sipsnMessageEncode(message))));
     std::string head = bytes.substr(0, bytes.find("\r\n\r\n") + 2);
-    return std::regex_replace(head, std::regex("Content-Length: \\d+\r\n|\r"), "");
+    std::erase(head, '\r');
+    size_t begin = head.find("Content-Length: ");
+    return head.erase(begin, head.find('\n', begin) + 1 - begin);
 }
 
 inline std::string headersOf(SipsnMessage* message) {
