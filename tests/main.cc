@@ -10,6 +10,9 @@
 
 extern "C" [[gnu::weak]] void tr___SystemOpen(int descriptor, int highVolume);  // not there in the tests of module pb
 
+// The C library enlarges its table of the threads' resolvers under a lock that the thread sanitizer does not see.
+extern "C" const char* __tsan_default_suppressions() { return "race:__libc_dynarray_emplace_enlarge"; }
+
 static void openTrace() {
     if (!tr___SystemOpen || getenv("TEST_WITHOUT_TRACE")) return;
     const char* path = getenv("TEST_TRACE");
