@@ -4,6 +4,7 @@
 #include <filesystem>
 #include "in/host.h"
 #include "support/socket.h"
+#include "support/trace.h"
 
 inline const uint8_t* bytesOf(std::string_view data) { return reinterpret_cast<const uint8_t*>(data.data()); }
 
@@ -35,6 +36,17 @@ inline std::vector<int> socketsOn(int64_t port) {
     }
     return descriptors;
 }
+
+// A test that may use any port, and must leave no socket open, whatever has failed in it.
+struct SocketTest : testing::Test {
+    const size_t socketsBefore = socketCount();
+
+    static size_t socketCount() { return socketsOn(-1).size(); }
+
+    void SetUp() override { NEEDS_OWN_NETWORK(); }
+
+    void TearDown() override { EXPECT_TRUE(eventually([&] { return socketCount() <= socketsBefore; })); }
+};
 
 // An option of the one socket that is bound to a port.
 inline int socketOption(int64_t port, int level, int name) {

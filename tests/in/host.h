@@ -1,10 +1,8 @@
 // What the tests of interfaces and stacks need: a cable to work on, and the trace to read.
 #pragma once
-#include <sys/mman.h>
-#include <unistd.h>
 #include "in/fixtures.h"
 #include "support/network.h"
-#include "tr/tr_system.h"
+#include "support/trace.h"
 
 // The host has the interfaces a0 and b0 beside lo. They are the two ends of a cable, down and without addresses.
 struct HostWithCable : testing::Test {
@@ -46,25 +44,3 @@ inline std::string identifiersOf(Ref<PbVector> interfaces) {
         identifiers += printed(inNwInterfaceIdentifier(interface)) + ' ';
     return identifiers;
 }
-
-// Collects what is traced while it lives, in place of the test program's trace.
-class TraceRecord {
-    int file = memfd_create("trace", MFD_CLOEXEC);
-
-public:
-    TraceRecord() { tr___SystemOpen(file, PB_FALSE); }
-
-    ~TraceRecord() {
-        tr___SystemClose(file);
-        close(file);
-    }
-
-    bool has(std::string_view part) const {
-        std::string content(size_t(lseek(file, 0, SEEK_END)), '\0');
-        return pread(file, content.data(), content.size(), 0) > 0 && content.find(part) != std::string::npos;
-    }
-
-    bool waitFor(std::string_view part) const {
-        return eventually([&] { return has(part); });
-    }
-};

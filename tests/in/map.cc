@@ -162,7 +162,9 @@ TEST(MapStack, FollowsAConfiguredBackEndByName) {
     csConfigSetConfig(store(""));
 }
 
-TEST(MapStack, UsesAKindOfBackEndOnlyWhileItIsRegistered) {
+struct MapBackEnd : SocketTest {};
+
+TEST_F(MapBackEnd, IsUsedOnlyWhileItsSortIsRegistered) {
     auto createPeer = [](PbObj*, PbObj* backend) {
         auto refuse = []<class Peer>(PbObj*, Peer*, TrAnchor*) { return New<Peer>(nullptr); };
         return inMapStackPeerCreate(backend, [](PbObj*, TrAnchor*) {}, refuse, refuse, refuse);
@@ -174,18 +176,13 @@ TEST(MapStack, UsesAKindOfBackEndOnlyWhileItIsRegistered) {
     Ref<InMapStack> refusing = inMapStackCreate(optionsWithBackend(backend), nullptr);
     EXPECT_EQ(Ref(inMapStackPeerBackend(Ref(inMapStackPeer(refusing)))), backend);
     EXPECT_TRUE(isNull(inTcpChannelListenerTryCreate(loopbackStack(), nullptr, refusing, nullptr, -1, 0, nullptr)));
-    EXPECT_TRUE(socketsOn(-1).empty());
 
     registration = nullptr;
     EXPECT_TRUE(isNull(in___MapStackBackendTryCreatePeer(backend)));
 }
 
-struct MappedChannel : testing::Test {
+struct MappedChannel : SocketTest {
     Ref<InStack> stack = loopbackStack("127.0.0.1", "tcpOptions { blacklistEnabled true; }");
-
-    void SetUp() override { NEEDS_OWN_NETWORK(); }
-
-    void TearDown() override { EXPECT_TRUE(eventually([] { return socketsOn(-1).empty(); })); }
 
     Ref<InTcpChannel> connectTo(int port, InMapStack* nat) {
         return inTcpChannelTryCreate(stack, nullptr, nat, nullptr, -1, tcpAddress("127.0.0.1", port), 0, nullptr);

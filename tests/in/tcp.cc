@@ -22,12 +22,7 @@ static int64_t send(InTcpChannel* channel, std::string_view data) {
     return inTcpChannelSendBytes(channel, bytesOf(data), int64_t(data.size()));
 }
 
-// Every test must leave no socket open, whatever has failed.
-struct Tcp : testing::Test {
-    void SetUp() override { NEEDS_OWN_NETWORK(); }
-
-    void TearDown() override { EXPECT_TRUE(eventually([] { return socketsOn(-1).empty(); })); }
-};
+struct Tcp : SocketTest {};
 
 // An established channel, and its far end.
 struct Connection {
@@ -289,7 +284,7 @@ TEST_F(Tcp, SetsTheOptionsOfItsSocket) {
 }
 
 TEST_F(Tcp, KeepsSecretBytesOutOfTheTrace) {
-    TraceRecord trace(PB_TRUE);
+    TraceRecord trace(true);
     Connection open;
     Connection secret(IN_TCP_FLAG_SUPPRESS_TRACE);
     send(open.channel, "postcard");

@@ -36,12 +36,7 @@ static void sendFromPortZero(const char* address, int port) {
     ASSERT_EQ(sendto(raw.descriptor(), header, sizeof header, 0, reinterpret_cast<sockaddr*>(&to), sizeof to), 8);
 }
 
-// Every test must leave no socket open, whatever has failed.
-struct Udp : testing::Test {
-    void SetUp() override { NEEDS_OWN_NETWORK(); }
-
-    void TearDown() override { EXPECT_TRUE(eventually([] { return socketsOn(-1).empty(); })); }
-};
+struct Udp : SocketTest {};
 
 TEST_F(Udp, CarriesDatagramsBothWaysOnBothVersions) {
     for (std::string address : {"127.0.0.1", "::1"}) {
@@ -121,7 +116,7 @@ TEST_F(Udp, DropsADatagramFromPortZero) {
 }
 
 TEST_F(Udp, FiltersBothDirections) {
-    TraceRecord trace(PB_TRUE);
+    TraceRecord trace(true);
     Ref<InUdpChannel> channel = openChannel(loopbackStack(), 5060, filterAdmitting("127.0.0.2"));
     Socket admitted = Socket::udp(5001, "127.0.0.2");
     Socket rejected = Socket::udp(5001, "127.0.0.3");
@@ -244,7 +239,7 @@ TEST_F(Udp, OpensAPairOfPorts) {
     for (int i = 0; i < 10; ++i) {
         ASSERT_TRUE(openPair(stackWithRange(6001, 6)));
         EXPECT_EQ(portOf(rtp), 6004);
-        EXPECT_EQ(socketsOn(-1).size(), 3u);
+        EXPECT_EQ(socketCount(), socketsBefore + 3) << "the unfit ones are closed";
     }
 }
 
