@@ -215,7 +215,7 @@ void trStreamSetConfiguration(TrStream* trs, PbStore* configuration) {
 void trStreamSetPayloadTypeCstr(TrStream* trs, const char* type, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( type );
-    setProperty(trs, "payloadType", -1, Ref(pbStringCreateFromCstr(type, length)));
+    setProperty(trs, "payloadType", -1, tr::Name::shared(type, length));
 }
 
 void trStreamSetExplicitMark(TrStream* trs, TrMark* mark) {

@@ -75,6 +75,8 @@ static std::string show(PbBuffer* buf) {
     return isText(bytes) ? cleanLines(bytes) : dump(bytes);
 }
 
+static std::string show(const tr::Name& name) { return name.cstr(); }
+
 std::string tr::show(const Value& value) {
     return std::visit([](const auto& held) { return ::show(held); }, value);
 }

@@ -6,9 +6,10 @@
 #include "pb/base/store/pb_store.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_buffer.h"
+#include "tr/tr_name.h"
 
 namespace tr {
-using Value = std::variant<bool, int64_t, Ref<PbString>, Ref<PbStore>, Ref<PbBuffer>, Ref<PbObj>>;
+using Value = std::variant<bool, int64_t, Ref<PbString>, Ref<PbStore>, Ref<PbBuffer>, Ref<PbObj>, Name>;
 std::string show(const Value& value);  // stores and bytes from a line of their own on
 std::string show(const char* text, int64_t length);
 }  // namespace tr
