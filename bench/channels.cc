@@ -36,7 +36,8 @@ static double timeEcho(int64_t port, const std::function<void()>& echoAllWaiting
             Clock::time_point begin = Clock::now();
             echoAllWaiting();
             spent += Clock::now() - begin;
-            for (int i = 0; i < burst; ++i) PB_CHECK( recv(client.descriptor(), payload.data(), payload.size(), 0) > 0 );
+            for (int i = 0; i < burst; ++i)
+                PB_CHECK( recv(client.descriptor(), payload.data(), payload.size(), 0) > 0 );
         }
         best = std::min(best, spent);
     }
@@ -86,9 +87,11 @@ static double rateOfSenders(int threadCount, const std::function<void(int port, 
     Clock::time_point begin = Clock::now();
     {
         std::vector<std::jthread> threads;
-        for (int i = 0; i < threadCount; ++i) threads.emplace_back([&] {
- Socket sink = Socket::udp();
- send(sink.port(), count); });
+        for (int i = 0; i < threadCount; ++i)
+            threads.emplace_back([&] {
+                Socket sink = Socket::udp();
+                send(sink.port(), count);
+            });
     }
     return threadCount * count / std::chrono::duration<double>(Clock::now() - begin).count();
 }
@@ -121,7 +124,8 @@ static int64_t residentBytes() {
 // Each client closes at once to spare its descriptor. A channel that is not read does not notice.
 static void measureConnections(InStack* stack) {
     constexpr int count = 18'000;
-    Ref<InTcpChannelListener> listener = inTcpChannelListenerTryCreate(stack, nullptr, nullptr, nullptr, -1, 0, nullptr);
+    Ref<InTcpChannelListener> listener =
+        inTcpChannelListenerTryCreate(stack, nullptr, nullptr, nullptr, -1, 0, nullptr);
     int port = int(inTcpAddressPort(Ref(inTcpChannelListenerLocalAddress(listener))));
     std::vector<Ref<InTcpChannel>> channels(count);
     int64_t bytesBefore = residentBytes();
@@ -141,7 +145,8 @@ static void measureConnections(InStack* stack) {
 
 int main() {
     enterOwnNetwork();
-    pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH | PB_RUNTIME_FLAG_SERVER, -1, nullptr, "bench", nullptr, nullptr);
+    pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH | PB_RUNTIME_FLAG_SERVER, -1, nullptr, "bench", nullptr,
+                     nullptr);
     pbRuntimeTryLoadModulesCstr("in", -1);
     {
         Ref<InOptions> options = inOptionsCreate();

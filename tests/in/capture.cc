@@ -9,7 +9,9 @@ struct Capture : testing::Test {
         return inPcapWriterCreate(bytes, 5000, Ref(pbTimeTryCreateFromTimeT(1'000'000'000)), sizeLimit);
     }
 
-    Ref<InPcapWriter> writer(int64_t sizeLimit = -1) { return writerTo(Ref(pbBufferByteSinkByteSink(sink)), sizeLimit); }
+    Ref<InPcapWriter> writer(int64_t sizeLimit = -1) {
+        return writerTo(Ref(pbBufferByteSinkByteSink(sink)), sizeLimit);
+    }
 
     std::string written() { return std::string(pb::bytes(Ref(pbBufferByteSinkBuffer(sink)))); }
 
@@ -32,7 +34,8 @@ struct Capture : testing::Test {
 };
 
 TEST_F(Capture, WritesEveryFieldBigEndian) {
-    Ref<InPcapTcpChannel> tcp = inPcapTcpChannelCreate(writer(), tcpAddress("192.0.2.1", 5060), tcpAddress("192.0.2.2", 80));
+    Ref<InPcapTcpChannel> tcp =
+        inPcapTcpChannelCreate(writer(), tcpAddress("192.0.2.1", 5060), tcpAddress("192.0.2.2", 80));
     inPcapTcpChannelSentData(tcp, 6250, bytesOf("hi"), 2);
     std::string fileHeader = "a1b2c3d40002000400000000000000000000ffff00000065";
     std::string recordHeader = "3b9aca010003d0900000002a0000002a";
@@ -43,21 +46,25 @@ TEST_F(Capture, WritesEveryFieldBigEndian) {
 
 TEST_F(Capture, NumbersTcpSegmentsByDirection) {
     Ref<InPcapWriter> shared = writer();
-    Ref<InPcapTcpChannel> v4 = inPcapTcpChannelCreate(shared, tcpAddress("192.0.2.1", 1001), tcpAddress("192.0.2.2", 1002));
-    Ref<InPcapTcpChannel> mixed = inPcapTcpChannelCreate(shared, tcpAddress("192.0.2.1", 1001), tcpAddress("2001:db8::1", 1002));
+    Ref<InPcapTcpChannel> v4 =
+        inPcapTcpChannelCreate(shared, tcpAddress("192.0.2.1", 1001), tcpAddress("192.0.2.2", 1002));
+    Ref<InPcapTcpChannel> mixed =
+        inPcapTcpChannelCreate(shared, tcpAddress("192.0.2.1", 1001), tcpAddress("2001:db8::1", 1002));
     std::string data(65500, 'x');
     inPcapTcpChannelSentData(v4, 5000, bytesOf(data), 65500);
     inPcapTcpChannelSentData(v4, 5000, nullptr, 0);
     inPcapTcpChannelReceivedData(v4, 5001, bytesOf(data), 3);
     inPcapTcpChannelSentData(v4, 5002, bytesOf(data), 1);
     inPcapTcpChannelReceivedData(mixed, 4999, bytesOf(data), 65476);
-    EXPECT_EQ(asTcpdumpReadsIt(),
-              "1000000000.000000 IP 192.0.2.1.1001 > 192.0.2.2.1002: Flags [none], seq 1:65496, win 65535, length 65495\n"
-              "1000000000.000000 IP 192.0.2.1.1001 > 192.0.2.2.1002: Flags [none], seq 65496:65501, win 65535, length 5\n"
-              "1000000000.001000 IP 192.0.2.2.1002 > 192.0.2.1.1001: Flags [none], seq 1:4, win 65535, length 3\n"
-              "1000000000.002000 IP 192.0.2.1.1001 > 192.0.2.2.1002: Flags [none], seq 65501:65502, win 65535, length 1\n"
-              "999999999.999000 IP6 2001:db8::1.1002 > ::192.0.2.1.1001: Flags [none], seq 1:65476, win 65535, length 65475\n"
-              "999999999.999000 IP6 2001:db8::1.1002 > ::192.0.2.1.1001: Flags [none], seq 65476:65477, win 65535, length 1\n");
+    EXPECT_EQ(
+        asTcpdumpReadsIt(),
+        "1000000000.000000 IP 192.0.2.1.1001 > 192.0.2.2.1002: Flags [none], seq 1:65496, win 65535, length 65495\n"
+        "1000000000.000000 IP 192.0.2.1.1001 > 192.0.2.2.1002: Flags [none], seq 65496:65501, win 65535, length 5\n"
+        "1000000000.001000 IP 192.0.2.2.1002 > 192.0.2.1.1001: Flags [none], seq 1:4, win 65535, length 3\n"
+        "1000000000.002000 IP 192.0.2.1.1001 > 192.0.2.2.1002: Flags [none], seq 65501:65502, win 65535, length 1\n"
+        "999999999.999000 IP6 2001:db8::1.1002 > ::192.0.2.1.1001: Flags [none], seq 1:65476, win 65535, length 65475\n"
+        "999999999.999000 IP6 2001:db8::1.1002 > ::192.0.2.1.1001: Flags [none], seq 65476:65477, win 65535, length "
+        "1\n");
 }
 
 TEST_F(Capture, CutsADatagramToWhatFitsIntoAPacket) {

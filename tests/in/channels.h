@@ -9,7 +9,8 @@
 inline const uint8_t* bytesOf(std::string_view data) { return reinterpret_cast<const uint8_t*>(data.data()); }
 
 inline Ref<InFilter> filterAdmitting(const std::string& address) {
-    return inFilterCreate(Ref(inFilterOptionsRestore(store("entries [ { host \"" + address + "\"; } ]"))), nullptr);
+    Ref<PbStore> configuration = store("entries [ { host \"" + address + "\"; flags IN_FILTER_ENTRY_FLAG_ADDRESS; } ]");
+    return inFilterCreate(Ref(inFilterOptionsRestore(configuration)), nullptr);
 }
 
 // Its type of service would make the priority 4 if it were set last.
@@ -45,7 +46,9 @@ struct SocketTest : testing::Test {
 
     void SetUp() override { NEEDS_OWN_NETWORK(); }
 
-    void TearDown() override { EXPECT_TRUE(eventually([&] { return socketCount() <= socketsBefore; })); }
+    void TearDown() override {
+        EXPECT_TRUE(eventually([&] { return socketCount() <= socketsBefore; }));
+    }
 };
 
 // An option of the one socket that is bound to a port.

@@ -79,7 +79,8 @@ TEST(TcpOptions, StoreWhatIsNotDefaultAndIgnoreWhatIsInvalid) {
 
     Ref<InTcpOptions> restored = inTcpOptionsRestore(
         store("portRange { firstPort 0; count 1; }; keepAliveTime 0; blacklistTimeout 120000; keepAliveEnabled true"));
-    EXPECT_EQ(shown(Ref(inTcpOptionsStore(restored, false))), shown(store("blacklistTimeout 120000; keepAliveEnabled true")));
+    EXPECT_EQ(shown(Ref(inTcpOptionsStore(restored, false))),
+              shown(store("blacklistTimeout 120000; keepAliveEnabled true")));
     EXPECT_LT(inTcpOptionsCompare(restored, fresh), 0) << "a setting that is not at its default comes first";
 
     inTcpOptionsSetPortRange(&restored, Ref(inTcpPortRangeCreate(1, 1)));

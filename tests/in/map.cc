@@ -18,8 +18,8 @@ static Ref<InMapStack> natWith(const std::string& configuration) {
 
 // One element of a stored list of port mappings.
 static std::string shift(int firstPort, int count, int offset) {
-    return "{ portRange { firstPort " + std::to_string(firstPort) + "; count " + std::to_string(count) + "; }; offset " +
-           std::to_string(offset) + "; };";
+    return "{ portRange { firstPort " + std::to_string(firstPort) + "; count " + std::to_string(count) +
+           "; }; offset " + std::to_string(offset) + "; };";
 }
 
 static const std::string publicHost = "host \"192.0.2.7\";";
@@ -36,11 +36,13 @@ TEST(MapStaticOptions, SkipWhatIsInvalidAndAlwaysStoreBothLists) {
         {"host \"a..b\"", "tcpPortMappings [ ]; udpPortMappings [ ]"},
         {"host \"2001:db8::1\"; udpPortMappings [ " + shift(1, 2, -65535) + " ]",
          "host \"2001:db8::1\"; tcpPortMappings [ ]; udpPortMappings [ " + shift(1, 2, -65535) + " ]"},
-        {"host \"nat.test\"; tcpPortMappings [ { offset 1; }; word;" + shift(0, 1, 1) + shift(3, 4, 70000) + shift(1, 2, 5) + " ]",
+        {"host \"nat.test\"; tcpPortMappings [ { offset 1; }; word;" + shift(0, 1, 1) + shift(3, 4, 70000) +
+             shift(1, 2, 5) + " ]",
          "host \"nat.test\"; tcpPortMappings [ " + shift(3, 4, 0) + shift(1, 2, 5) + " ]; udpPortMappings [ ]"},
     };
     for (auto [given, kept] : cases)
-        EXPECT_EQ(shown(Ref(inMapStaticOptionsStore(Ref(inMapStaticOptionsRestore(store(given)))))), shown(store(kept)));
+        EXPECT_EQ(shown(Ref(inMapStaticOptionsStore(Ref(inMapStaticOptionsRestore(store(given)))))),
+                  shown(store(kept)));
 }
 
 TEST(MapStaticOptions, KeepMappingsInTheOrderInWhichTheyAreEdited) {
@@ -56,19 +58,22 @@ TEST(MapStaticOptions, KeepMappingsInTheOrderInWhichTheyAreEdited) {
     EXPECT_EQ(printed(inMapStaticOptionsUdpPortMappingAt(options, 0)), "firstPort=2, count=1, offset=0");
     EXPECT_EQ(printed(inMapStaticOptionsUdpPortMappingAt(options, 1)), "firstPort=4, count=1, offset=0");
     EXPECT_EQ(inMapStaticOptionsUdpPortMappingsLength(empty), 0);
-    EXPECT_DEATH(inMapStaticOptionsSetTcpPortMappingsVector(&options, Ref(inMapStaticOptionsUdpPortMappingsVector(options))),
-                 "pbVectorContainsOnly");
+    EXPECT_DEATH(
+        inMapStaticOptionsSetTcpPortMappingsVector(&options, Ref(inMapStaticOptionsUdpPortMappingsVector(options))),
+        "pbVectorContainsOnly");
 }
 
 // The mapped address, or the name of the error without its prefix.
 static std::string outcomeOf(const Ref<InMapStaticMapTcp>& map) {
     if (!becomes(map, inMapStaticMapTcpEndAddSignalable)) return "no end";
     if (inMapStaticMapTcpHasMappedLocalAddress(map)) return printed(inMapStaticMapTcpMappedLocalAddress(map));
-    return printed(inMapStaticMapResultToString(inMapStaticMapTcpResult(map))).substr(strlen("IN_MAP_STATIC_MAP_RESULT_"));
+    return printed(inMapStaticMapResultToString(inMapStaticMapTcpResult(map)))
+        .substr(strlen("IN_MAP_STATIC_MAP_RESULT_"));
 }
 
 TEST(StaticMapping, ShiftsAPortByTheFirstRangeThatHoldsIt) {
     std::string two = shift(5060, 10, 100) + shift(5000, 100, 1);
+
     struct {
         std::string mappings;
         int port;
@@ -84,6 +89,7 @@ TEST(StaticMapping, ShiftsAPortByTheFirstRangeThatHoldsIt) {
         {shift(1, 10, -10), 5, "192.0.2.7:65530"},
         {shift(1, 10, -65535), 1, "192.0.2.7:1"},
     };
+
     Ref<InStack> stack = loopbackStack();
     for (auto [mappings, port, outcome] : cases) {
         Ref<InMapStaticStack> nat = staticStack(publicHost + "tcpPortMappings [ " + mappings + " ]");
@@ -96,6 +102,7 @@ TEST(StaticMapping, ShiftsAPortByTheFirstRangeThatHoldsIt) {
 TEST(StaticMapping, TakesTheHostsAddressOfTheLocalVersion) {
     NEEDS_OWN_NETWORK();
     NameServer server("--host-record=both.test,192.0.2.7,2001:db8::7 --host-record=six.test,2001:db8::7");
+
     struct {
         const char* configuration;
         const char* localAddress;
@@ -108,10 +115,12 @@ TEST(StaticMapping, TakesTheHostsAddressOfTheLocalVersion) {
         {"host \"six.test\"", "10.0.0.1", "ERROR_IN_ADDRESS_VERSION"},
         {"host \"none.test\"", "10.0.0.1", "ERROR_DNS"},
     };
+
     Ref<InStack> stack = loopbackStack();
     for (auto [configuration, localAddress, outcome] : cases) {
         Ref<InTcpAddress> local = tcpAddress(localAddress, 5060);
-        EXPECT_EQ(outcomeOf(inMapStaticMapTcpCreate(staticStack(configuration), stack, local, nullptr)), outcome) << configuration;
+        EXPECT_EQ(outcomeOf(inMapStaticMapTcpCreate(staticStack(configuration), stack, local, nullptr)), outcome)
+            << configuration;
     }
 }
 
@@ -148,7 +157,8 @@ TEST(MapStack, FollowsAConfiguredBackEndByName) {
     EXPECT_FALSE(open());
 
     auto configureHost = [&](const std::string& host) {
-        csConfigSetConfig(store("objects { " + map + "nat { sort IN_MAP_STATIC_STACK; config { host \"" + host + "\"; }; }; }"));
+        csConfigSetConfig(
+            store("objects { " + map + "nat { sort IN_MAP_STATIC_STACK; config { host \"" + host + "\"; }; }; }"));
     };
     configureHost("192.0.2.7");
     ASSERT_TRUE(eventually([&] { return inMapStackHasPeer(stack); }));
@@ -167,7 +177,8 @@ struct MapBackEnd : SocketTest {};
 TEST_F(MapBackEnd, IsUsedOnlyWhileItsSortIsRegistered) {
     auto createPeer = [](PbObj*, PbObj* backend) {
         auto refuse = []<class Peer>(PbObj*, Peer*, TrAnchor*) { return New<Peer>(nullptr); };
-        return inMapStackPeerCreate(backend, [](PbObj*, TrAnchor*) {}, refuse, refuse, refuse);
+        return inMapStackPeerCreate(
+            backend, [](PbObj*, TrAnchor*) {}, refuse, refuse, refuse);
     };
     Ref<PbObj> backend = probe(nullptr);
     Ref<InMapStackBackend> registration = inMapStackBackendCreate(testProbeSort(), createPeer, nullptr);
@@ -190,7 +201,8 @@ struct MappedChannel : SocketTest {
 };
 
 TEST_F(MappedChannel, EachProtocolHasItsOwnPorts) {
-    Ref<InMapStack> nat = natWith(publicHost + "tcpPortMappings [ " + shift(5060, 1, 1) + " ]; udpPortMappings [ " + shift(5060, 1, 2) + " ]");
+    Ref<InMapStack> nat = natWith(publicHost + "tcpPortMappings [ " + shift(5060, 1, 1) + " ]; udpPortMappings [ " +
+                                  shift(5060, 1, 2) + " ]");
     Ref<InUdpChannel> udp = inUdpChannelTryCreate(stack, nullptr, nat, nullptr, 5060, 0, nullptr);
     ASSERT_TRUE(becomes(udp, inUdpChannelMappedAddSignalable));
     EXPECT_EQ(printed(inUdpChannelMappedLocalAddress(udp)), "192.0.2.7:5062");
@@ -298,7 +310,8 @@ struct OwnBackEnd {
 
 TEST(OwnBackEnd, ItsErrorIsSeenBehindAMappingAfterAnEarlierOneHasPassed) {
     OwnBackEnd backEnd;
-    Ref<InUdpChannel> channel = in___UdpChannelTryCreate(backEnd.stack, nullptr, natWith(publicHost), nullptr, -1, 0, backEnd.peer(), nullptr);
+    Ref<InUdpChannel> channel =
+        in___UdpChannelTryCreate(backEnd.stack, nullptr, natWith(publicHost), nullptr, -1, 0, backEnd.peer(), nullptr);
     ASSERT_TRUE(becomes(channel, inUdpChannelMappedAddSignalable));
 
     int registrationsBefore = backEnd.registrations;
@@ -318,8 +331,10 @@ TEST(OwnBackEnd, ItsErrorIsSeenBehindAMappingAfterAnEarlierOneHasPassed) {
 
 TEST(OwnBackEnd, GetsDatagramsWithPlainAddressesThroughItsTable) {
     OwnBackEnd backEnd;
-    Ref<InUdpChannel> channel = in___UdpChannelTryCreate(backEnd.stack, nullptr, nullptr, nullptr, -1, 0, backEnd.peer(), nullptr);
-    InUdpDatagram block[] = {{{ipAddress("::1"), 1}, bytesOf("one"), 3}, {{ipAddress("192.0.2.1"), 2}, bytesOf("two"), 3}};
+    Ref<InUdpChannel> channel =
+        in___UdpChannelTryCreate(backEnd.stack, nullptr, nullptr, nullptr, -1, 0, backEnd.peer(), nullptr);
+    InUdpDatagram block[] = {{{ipAddress("::1"), 1}, bytesOf("one"), 3},
+                             {{ipAddress("192.0.2.1"), 2}, bytesOf("two"), 3}};
     in___UdpChannelSendDatagrams(channel, block, 2);
     ASSERT_EQ(backEnd.sent.size(), 2u);
     EXPECT_EQ(payloadOf(backEnd.sent[0]), "one");

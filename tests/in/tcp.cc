@@ -30,7 +30,8 @@ struct Connection {
     Ref<InTcpChannel> channel;
     Socket far;
 
-    explicit Connection(int64_t flags = 0) : channel(connectTo(loopbackStack(), server.port(), -1, flags)), far(server.accept()) {
+    explicit Connection(int64_t flags = 0)
+        : channel(connectTo(loopbackStack(), server.port(), -1, flags)), far(server.accept()) {
         EXPECT_TRUE(becomes(channel, inTcpChannelActiveAddSignalable));
     }
 };
@@ -125,7 +126,8 @@ TEST_F(Tcp, LosesNoSignalableThatIsAddedAsTheConnectionEnds) {
         end.emplace();
     };
     auto after = [&] { EXPECT_TRUE(end->wait()); };
-    race(300, before, after, [&] { receiveFrom(channel, 1); }, [&] { inTcpChannelEndAddSignalable(channel, *end); });
+    race(
+        300, before, after, [&] { receiveFrom(channel, 1); }, [&] { inTcpChannelEndAddSignalable(channel, *end); });
 }
 
 // A listener with a full queue lets further attempts wait for the first repetition, a second later.
@@ -190,7 +192,7 @@ TEST_F(Tcp, TellsTheTraceWhyItCannotConnect) {
     Ref<InTcpAddress> remote = tcpAddress("127.0.0.1", 4001);
 
     EXPECT_FALSE(create(stack, filterAdmitting("192.0.2.1"), -1, remote));
-    EXPECT_TRUE(trace.has("inFilteredTcpAddress = 127.0.0.1:4001") || trace.has("inFilteredTcpAddress = \"127.0.0.1:4001"));
+    EXPECT_TRUE(trace.has("inFilteredTcpAddress = 127.0.0.1:4001"));
     EXPECT_FALSE(create(stackThatIsDown(), nullptr, -1, remote));
     EXPECT_TRUE(trace.has("! [in___TcpChannelUnixTryCreate()] inStackConfiguration(), up: false, localAddress: null"));
     EXPECT_FALSE(create(stack, nullptr, server.port(), remote));
@@ -231,9 +233,12 @@ TEST_F(Tcp, GivesEachConnectionAPortOfTheRangeForItself) {
 
 TEST_F(Tcp, PassesOverAPortThatAnotherProgramUsesForTheSamePeer) {
     Socket server = Socket::listen();
-    Program other("exec python3 -c \"import socket, sys; s = socket.socket(); s.setsockopt(1, 2, 1);"
-                  "s.bind(('127.0.0.1', 4010)); s.connect(('127.0.0.1', " + std::to_string(server.port()) + "));"
-                  "sys.stdin.read()\"");
+    Program other(
+        "exec python3 -c \"import socket, sys; s = socket.socket(); s.setsockopt(1, 2, 1);"
+        "s.bind(('127.0.0.1', 4010)); s.connect(('127.0.0.1', " +
+        std::to_string(server.port()) +
+        "));"
+        "sys.stdin.read()\"");
     Socket far = server.accept();
     Ref<InStack> stack = stackWithRange(4010, 2);
     for (int i = 0; i < 20; ++i) {
@@ -266,8 +271,9 @@ TEST_F(Tcp, SetsTheOptionsOfItsSocket) {
     const std::pair<const char*, int> keepAliveTimes[] = {{"1", 1}, {"1001", 2}, {"36000000", 32767}};
     for (auto [milliseconds, seconds] : keepAliveTimes) {
         Ref<InStack> stack = loopbackStack("::1", std::string("tcpOptions { keepAliveTime ") + milliseconds + "; }");
-        Ref<InTcpChannel> channel = inTcpChannelTryCreate(stack, qosWithTosB8AndPriority5(), nullptr, nullptr, -1, remote,
-                                                          IN_TCP_FLAG_NO_DELAY | IN_TCP_FLAG_KEEP_ALIVE | 8, nullptr);
+        Ref<InTcpChannel> channel =
+            inTcpChannelTryCreate(stack, qosWithTosB8AndPriority5(), nullptr, nullptr, -1, remote,
+                                  IN_TCP_FLAG_NO_DELAY | IN_TCP_FLAG_KEEP_ALIVE | 8, nullptr);
         int port = portOf(channel);
         EXPECT_EQ(inTcpChannelFlags(channel), 3);
         EXPECT_EQ(socketOption(port, IPPROTO_TCP, TCP_NODELAY), 1);
@@ -366,8 +372,9 @@ TEST_F(Tcp, ListenersShareOutARangeEvenWhenTheyRace) {
     Ref<InTcpChannelListener> one;
     Ref<InTcpChannelListener> other;
     int failures = 0;
-    race(2000, [&] { one = other = nullptr; }, [&] { failures += !one + !other; },
-         [&] { one = listenOn(stack); }, [&] { other = listenOn(stack); });
+    race(
+        2000, [&] { one = other = nullptr; }, [&] { failures += !one + !other; }, [&] { one = listenOn(stack); },
+        [&] { other = listenOn(stack); });
     EXPECT_EQ(failures, 0);
 
     TraceRecord trace;
@@ -386,7 +393,8 @@ TEST_F(Tcp, ListensOnAPairOfPorts) {
         EXPECT_EQ(portOf(rtcp), 4073);
         EXPECT_EQ(inTcpChannelListenerFlags(rtcp), 1);
     }
-    EXPECT_FALSE(inTcpChannelListenerTryCreateRtpRtcp(&rtp, &rtcp, stackWithRange(4071, 2), nullptr, nullptr, nullptr, 0, nullptr));
+    EXPECT_FALSE(inTcpChannelListenerTryCreateRtpRtcp(&rtp, &rtcp, stackWithRange(4071, 2), nullptr, nullptr, nullptr,
+                                                      0, nullptr));
     EXPECT_FALSE(rtp);
     EXPECT_FALSE(rtcp);
 }
@@ -399,12 +407,13 @@ TEST_F(Tcp, ServesEighteenThousandConnectionsWithoutAProcessForAny) {
 
     // The clients wait for each greeting, so that the listener's queue never overflows.
     Ref<InTcpChannelListener> listener = listenOn(loopbackStack(), 4080);
-    Program clients("exec python3 -c \"import socket\nall = []\n"
-                    "for _ in range(180):\n"
-                    "  all += [socket.socket() for _ in range(100)]\n"
-                    "  for s in all[-100:]: s.connect(('127.0.0.1', 4080))\n"
-                    "  for s in all[-100:]: s.recv(1)\n"
-                    "input()\nfor s in all: s.send(b'b')\"");
+    Program clients(
+        "exec python3 -c \"import socket\nall = []\n"
+        "for _ in range(180):\n"
+        "  all += [socket.socket() for _ in range(100)]\n"
+        "  for s in all[-100:]: s.connect(('127.0.0.1', 4080))\n"
+        "  for s in all[-100:]: s.recv(1)\n"
+        "input()\nfor s in all: s.send(b'b')\"");
     int64_t processesBefore = pbSortObjects(pbProcessSort());
     std::vector<Ref<InTcpChannel>> channels;
     while (channels.size() < count) {

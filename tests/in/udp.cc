@@ -190,11 +190,13 @@ TEST_F(Udp, MarksItsPacketsOnBothVersions) {
         int level;
         int optionToAskForIt;
     } cases[] = {{"127.0.0.1", IPPROTO_IP, IP_RECVTOS}, {"::1", IPPROTO_IPV6, IPV6_RECVTCLASS}};
+
     for (auto [address, level, optionToAskForIt] : cases) {
         Socket far = Socket::udp(5001, address);
         int on = 1;
         setsockopt(far.descriptor(), level, optionToAskForIt, &on, sizeof on);
-        Ref<InUdpChannel> channel = inUdpChannelTryCreate(loopbackStack(address), qosWithTosB8AndPriority5(), nullptr, nullptr, 5060, 0, nullptr);
+        Ref<InUdpChannel> channel = inUdpChannelTryCreate(loopbackStack(address), qosWithTosB8AndPriority5(), nullptr,
+                                                          nullptr, 5060, 0, nullptr);
         EXPECT_EQ(socketOption(5060, SOL_SOCKET, SO_PRIORITY), 5);
         EXPECT_EQ(socketOption(5060, SOL_SOCKET, SO_BROADCAST), 1);
         inUdpChannelSendBytes(channel, udpAddress(address, 5001), nullptr, 0);
@@ -249,7 +251,8 @@ TEST_F(Udp, GivesUpOnAPairAfterAHundredAttempts) {
     TraceRecord trace;
     Ref<InUdpChannel> rtp = openChannel(loopbackStack());
     Ref<InUdpChannel> rtcp;
-    EXPECT_FALSE(inUdpChannelTryCreateRtpRtcp(&rtp, &rtcp, stackWithRange(7000, 300), nullptr, nullptr, nullptr, 0, nullptr));
+    EXPECT_FALSE(
+        inUdpChannelTryCreateRtpRtcp(&rtp, &rtcp, stackWithRange(7000, 300), nullptr, nullptr, nullptr, 0, nullptr));
     EXPECT_FALSE(rtp);
     EXPECT_TRUE(trace.has("! [in___UdpChannelUnixTryCreateRtpRtcp()] Failed to set up consecutive RTP/RTCP ports."));
 }
@@ -272,7 +275,8 @@ struct Multicast : HostWithCable {
     }
 
     static std::string next(const Ref<InUdpMcast>& receiver) {
-        return payloadOf(whenAlerted(receiver, inUdpMcastReceiveAddAlertable, [&] { return Ref(inUdpMcastReceive(receiver, -1)); }));
+        return payloadOf(
+            whenAlerted(receiver, inUdpMcastReceiveAddAlertable, [&] { return Ref(inUdpMcastReceive(receiver, -1)); }));
     }
 };
 
