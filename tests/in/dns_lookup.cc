@@ -154,17 +154,23 @@ TEST_F(DnsLookup, StopsBlockingInTimeOrOnRequestAndCachesTheLateAnswer) {
 
 TEST_F(DnsLookup, KeepsAnswersAndFailuresEachForTheirTime) {
     NameServer server(zone);
-    for (auto [options, brief, lasting] : {
-             std::tuple("cacheTimeout 20; negativeCacheTimeout 9223372036854775807", "two.test", "none.test"),
-             std::tuple("negativeCacheTimeout 20", "none.test", "two.test"),
-         }) {
+
+    const struct {
+        const char *options, *brief, *lasting;
+    } cases[] = {
+        {"cacheTimeout 20; negativeCacheTimeout 9223372036854775807", "two.test", "none.test"},
+        {"negativeCacheTimeout 20", "none.test", "two.test"},
+    };
+
+    for (const auto& c : cases) {
         stack = loopbackStack();
-        reconfigure(options);
-        Ref<InDnsQueryAddressesImp> kept = addressesState(lasting);
+        reconfigure(c.options);
+        Ref<InDnsQueryAddressesImp> kept = addressesState(c.lasting);
         ASSERT_TRUE(eventually([&] { return in___DnsQueryAddressesImpEnd(kept); }));
-        Ref<InDnsQueryAddressesImp> forgotten = addressesState(brief);
-        EXPECT_TRUE(eventually([&] { return addressesState(brief) != forgotten; })) << options;
-        EXPECT_TRUE(addressesState(lasting) == kept) << options;
+        Ref<InDnsQueryAddressesImp> forgotten = addressesState(c.brief);
+        EXPECT_TRUE(eventually([&] { return addressesState(c.brief) != forgotten; })) << c.options;
+        EXPECT_TRUE(addressesState(c.lasting) == kept) << c.options;
+        addressesOf(c.brief);  // so that no lookup outlasts the server
     }
 }
 
