@@ -265,6 +265,17 @@ TEST_F(Tcp, KeepsAPortTakenUntilItsLastAcceptedConnectionIsGone) {
     EXPECT_TRUE(connectTo(stack, server.port()));
 }
 
+TEST_F(Tcp, AConnectionMayOutliveTheModulesShutdown) {
+    auto closeAfterShutdown = [] {
+        Connection connection;
+        in___ModuleShutdown();
+        connection.channel = nullptr;
+        bool isFreed = eventually([] { return pbSortObjects(in___TcpChannelUnixClosureSort()) == 0; });
+        _exit(isFreed ? 0 : 1);
+    };
+    EXPECT_EXIT(closeAfterShutdown(), testing::ExitedWithCode(0), "");
+}
+
 TEST_F(Tcp, SetsTheOptionsOfItsSocket) {
     Socket server = Socket::listen(0, "::1");
     Ref<InTcpAddress> remote = tcpAddress("::1", server.port());
