@@ -75,7 +75,8 @@ static void measureEcho(InStack* stack) {
         InUdpDatagram block[burst];
         for (int i = 0; i < burst; ++i) {
             block[i].bytes = bytes[i];
-            PB_CHECK( in___UdpChannelReceiveDatagram(channel, &block[i].destination, bytes[i], 2048, &block[i].byteCount) );
+            in___UdpChannelReceiveDatagram(channel, &block[i].destination, bytes[i], sizeof bytes[i],
+                                           &block[i].byteCount);
         }
         in___UdpChannelSendDatagrams(channel, block, burst);
     });

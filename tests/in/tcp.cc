@@ -242,10 +242,12 @@ TEST_F(Tcp, PassesOverAPortThatAnotherProgramUsesForTheSamePeer) {
     Socket far = server.accept();
     Ref<InStack> stack = stackWithRange(4010, 2);
     for (int i = 0; i < 20; ++i) {
-        Ref<InTcpChannel> channel;
-        ASSERT_TRUE(eventually([&] { return channel = connectTo(stack, server.port()); }));
+        ASSERT_TRUE(eventually([] { return pbSortObjects(in___TcpChannelUnixClosureSort()) == 0; }));
+        Ref<InTcpChannel> channel = connectTo(stack, server.port());
+        ASSERT_TRUE(channel);
         EXPECT_EQ(portOf(channel), 4011);
         server.accept().reset();
+        receiveFrom(channel, 1);  // up to the reset, which frees the port at once
     }
     EXPECT_FALSE(connectTo(stack, server.port(), 4010)) << "a port that was asked for has no alternative";
 }

@@ -33,10 +33,13 @@ static void run(PbObj* argument) {
 
     // The end is read first: an error that came between the two questions would otherwise look like an orderly close.
     bool innerHasEnded = inTcpChannelPeerEnd(clo->inner);
-    if (inTcpChannelPeerError(clo->inner)) clo->fail("inTcpChannelPeerError(): true");
-    else if (innerHasEnded)
+    if (inTcpChannelPeerError(clo->inner)) {
+        clo->fail("inTcpChannelPeerError(): true");
+    } else if (innerHasEnded) {
         trStreamTextCstr(clo->trace, "[in___MapStaticTcpChannelClosureProcessFunc()] inTcpChannelPeerEnd(): true", -1);
-    else clo->followMapping();
+    } else {
+        clo->followMapping();
+    }
 
     if (innerHasEnded || clo->error()) clo->hasEnded.set();
 }

@@ -211,7 +211,8 @@ New<InTcpChannelPeer> in___TcpChannelUnixTryCreate(InStack* stack, InQosStack* o
                                                    int64_t flags, TrAnchor* optionalAnchor) {
     PB_CHECK( stack );
     PB_CHECK( optionalLocalPort == IN_TCP_PORT_INVALID || IN_TCP_PORT_OK( optionalLocalPort ) );
-    PB_CHECK_AS("PB_BOOL_FROM( remoteAddress ) != UNIX_FILE_DESCRIPTOR_OK( sock )", (remoteAddress != nullptr) != UNIX_FILE_DESCRIPTOR_OK(sock));
+    PB_CHECK_AS("PB_BOOL_FROM( remoteAddress ) != UNIX_FILE_DESCRIPTOR_OK( sock )",
+                (remoteAddress != nullptr) != UNIX_FILE_DESCRIPTOR_OK(sock));
     PB_CHECK( sock == UNIX_FILE_DESCRIPTOR_INVALID || optionalLocalPort == IN_TCP_PORT_INVALID );
 
     Ref<Closure> clo = pb::make<Closure>("IN___TCP_CHANNEL_UNIX", stack, inTcpFlagsNormalize(flags), optionalAnchor);
