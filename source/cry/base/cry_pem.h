@@ -42,3 +42,7 @@ New<PbVector> cryPemVectorTryDecodeFromStringVector(PbVector* vec);
 int cry___PemEncodeToBio(CryPem* pem, BIO* bio);  // whether all was written
 New<CryPem> cry___PemTryDecodeFromBio(BIO* bio);  // reads to the end
 }
+
+namespace cry {
+New<CryPem> createPem(std::string_view label, PbBuffer* data);  // for a label that is known to be valid
+}

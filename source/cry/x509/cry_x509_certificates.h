@@ -1,6 +1,7 @@
 // A list of certificates: a chain, or those that are trusted. It is a value: any thread may read it, and changing
 // functions copy a shared list first. A null argument and an index outside the list end the process.
 #pragma once
+#include "cry/base/cry_openssl.h"
 #include "cry/x509/cry_x509_certificate.h"
 
 extern "C" {
@@ -34,4 +35,8 @@ void cryX509CertificatesPrepend(CryX509Certificates** certs, CryX509Certificates
 void cryX509CertificatesAppend(CryX509Certificates** certs, CryX509Certificates* source);
 
 X509_STORE* cry___X509CertificatesCreateOpensslX509Store(CryX509Certificates* certs);  // the caller frees it
+}
+
+namespace cry {
+Owned<STACK_OF(X509)> opensslStackOf(CryX509Certificates* certs);
 }

@@ -18,10 +18,10 @@ New<CryX509Certificates> cry___X509CertificateChainTryVerifyCertificate(CryX509C
 
 namespace cry {
 struct Path {
-    bool isValid;
-    Ref<CryX509Certificates> chain;  // null unless it is valid
-    int64_t error;                   // X509_V_ERR_*, and the place in the path where it was found
-    int64_t errorDepth;
+    bool isValid = false;
+    Ref<CryX509Certificates> chain = {};  // null unless it is valid
+    int64_t error = X509_V_OK;
+    int64_t errorDepth = 0;  // the place in the path where the error was found
 };
 
 // Without a time, the present one counts.

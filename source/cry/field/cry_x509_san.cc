@@ -1,0 +1,94 @@
+#include "cry/field/cry_x509_san.h"
+#include "in/name/in_dns_idna.h"
+#include "pb/base/value/pb_enum.h"
+
+PB_DEFINE_ENUM(cry, X509SanType, type, CRY_X509_SAN_TYPE_OK( type ),
+               PB_NAME(CRY_X509_SAN_TYPE_DNS_NAME), PB_NAME(CRY_X509_SAN_TYPE_IP_ADDRESS));
+
+struct CryX509San : pb::Object<CryX509San, cry___sort_CRY_X509_SAN> {
+    int64_t type;
+    Ref<PbString> dnsName;
+    Ref<InAddress> ipAddress;
+
+    explicit CryX509San(PbString* dnsName) : type(CRY_X509_SAN_TYPE_DNS_NAME), dnsName(dnsName) {}
+
+    explicit CryX509San(InAddress* ipAddress) : type(CRY_X509_SAN_TYPE_IP_ADDRESS), ipAddress(ipAddress) {}
+
+    auto operator<=>(const CryX509San&) const = default;
+};
+
+PB_DEFINE_TYPE(CryX509San, cryX509San, cry, CRY_X509_SAN);
+
+New<CryX509San> cryX509SanCreateDnsName(PbString* idn) {
+    PB_CHECK( inDnsIdnaDomainNameOk( idn ) );
+    return pb::make<CryX509San>(idn);
+}
+
+New<CryX509San> cryX509SanCreateIpAddress(InAddress* address) {
+    PB_CHECK( address );
+    return pb::make<CryX509San>(address);
+}
+
+static New<CryX509San> tryCreateDnsName(PbString* name) {
+    return inDnsIdnaDomainNameOk(name) ? pb::make<CryX509San>(name) : nullptr;
+}
+
+New<CryX509San> cryX509SanTryCreateFromHost(PbString* host) {
+    PB_CHECK( host );
+    Ref<InAddress> address = inAddressTryCreateFromHost(host);
+    return address ? cryX509SanCreateIpAddress(address) : tryCreateDnsName(host);
+}
+
+New<PbStore> cryX509SanStore(CryX509San* san) {
+    PB_CHECK( san );
+    Ref<PbStore> store = pbStoreCreate();
+    pb::put(&store, "type", Ref(cryX509SanTypeToString(san->type)));
+    pb::put(&store, "dnsName", san->dnsName);
+    if (san->ipAddress) pb::put(&store, "ipAddress", Ref(inAddressToString(san->ipAddress)));
+    return store;
+}
+
+New<CryX509San> cryX509SanTryRestore(PbStore* store) {
+    PB_CHECK( store );
+    int64_t type = -1;
+    pb::restore(store, "type", type, cryX509SanTypeFromString);
+    if (type == CRY_X509_SAN_TYPE_DNS_NAME) {
+        Ref<PbString> name = pbStoreValueCstr(store, "dnsName", -1);
+        return name ? tryCreateDnsName(name) : nullptr;
+    }
+    if (type == CRY_X509_SAN_TYPE_IP_ADDRESS) {
+        Ref<InAddress> address;
+        pb::restore(store, "ipAddress", address, inAddressTryCreateFromString);
+        return address ? cryX509SanCreateIpAddress(address) : nullptr;
+    }
+    return nullptr;
+}
+
+PB_GET(cryX509San, san, Type, type);
+PB_GET(cryX509San, san, DnsName, dnsName);
+PB_GET(cryX509San, san, IpAddress, ipAddress);
+
+static bool isWildcard(PbString* name) { return pbStringBeginsWithCstr(name, "*.", -1); }
+
+// Whether the two are the same name once each has lost its first label.
+static bool matchesWildcard(PbString* wildcard, PbString* name) {
+    Ref<PbString> parent = pbStringCreateFromOuter(wildcard, 0, 2);
+    if (!inDnsIdnaDomainNameOk(parent)) return false;
+
+    Ref<PbVector> labels = in___DnsIdnaLabelsTrySplit(name, PB_TRUE, PB_FALSE);
+    if (pbVectorLength(labels) < 2) return false;
+    pbVectorDelLeading(&labels, 1);
+    return inDnsIdnaDomainNameEquals(parent, Ref(in___DnsIdnaLabelsCompose(labels)));
+}
+
+int cryX509SanEqualsWildcard(CryX509San* sanA, CryX509San* sanB, int wildcard) {
+    PB_CHECK( sanA );
+    PB_CHECK( sanB );
+    if (sanA->type != sanB->type) return PB_FALSE;
+    if (sanA->ipAddress) return inAddressEquals(sanA->ipAddress, sanB->ipAddress);
+
+    if (inDnsIdnaDomainNameEquals(sanA->dnsName, sanB->dnsName)) return PB_TRUE;
+    if (!wildcard) return PB_FALSE;
+    if (isWildcard(sanA->dnsName)) return matchesWildcard(sanA->dnsName, sanB->dnsName);
+    return isWildcard(sanB->dnsName) && matchesWildcard(sanB->dnsName, sanA->dnsName);
+}

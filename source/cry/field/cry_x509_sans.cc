@@ -1,0 +1,119 @@
+#include "cry/field/cry_x509_sans.h"
+#include "cry/base/cry_openssl.h"
+#include "cry/base/cry_store.h"
+#include "cry/field/cry_x509_decode.h"
+#include "in/name/in_dns_idna.h"
+#include "pb/base/value/pb_dict.h"
+
+struct CryX509Sans : pb::Object<CryX509Sans, cry___sort_CRY_X509_SANS> {
+    Ref<PbDict> members = pbDictCreate();  // each is key and value
+
+    auto operator<=>(const CryX509Sans&) const = default;
+};
+
+PB_DEFINE_TYPE(CryX509Sans, cryX509Sans, cry, CRY_X509_SANS);
+
+New<CryX509Sans> cryX509SansCreate() { return pb::make<CryX509Sans>(); }
+
+New<CryX509Sans> cryX509SansCreateFrom(CryX509Sans* source) {
+    PB_CHECK( source );
+    return pb::make<CryX509Sans>(*source);
+}
+
+static New<CryX509San> tryDecodeDnsName(const ASN1_IA5STRING* string) {
+    Ref<PbString> name = cry___X509TryDecodeAsn1String(string);
+    // Whatever stops at a NUL would take "sip.example.net\0.evil.example" for another name.
+    if (!name || pbStringFindChar(name, 0, 0) != -1 || !inDnsIdnaDomainNameOk(name)) return nullptr;
+
+    name = inDnsIdnaDomainNameToUnicode(name);
+    pbStringToCaseFold(&name);
+    return inDnsIdnaDomainNameOk(name) ? cryX509SanCreateDnsName(name) : nullptr;
+}
+
+static New<CryX509San> tryDecodeIpAddress(const ASN1_OCTET_STRING* octets) {
+    Ref<InAddress> address = inAddressTryCreateFromBuffer(Ref(pb::buffer(cry::bytesOf(octets))));
+    return address ? cryX509SanCreateIpAddress(address) : nullptr;
+}
+
+static New<CryX509San> tryDecode(const GENERAL_NAME* name) {
+    if (name->type == GEN_DNS) return tryDecodeDnsName(name->d.dNSName);
+    if (name->type == GEN_IPADD) return tryDecodeIpAddress(name->d.iPAddress);
+    return nullptr;
+}
+
+New<CryX509Sans> cry___X509SansCreateFromOpensslSubjectAltNames(const GENERAL_NAMES* names) {
+    PB_CHECK( names );
+    Ref<CryX509Sans> sans = cryX509SansCreate();
+    for (int i = 0; i < sk_GENERAL_NAME_num(names); ++i)
+        if (Ref<CryX509San> san = tryDecode(sk_GENERAL_NAME_value(names, i))) cryX509SansSet(&sans, san);
+    return sans;
+}
+
+Ref<CryX509Sans> cry::sansOf(const X509* x509) {
+    Owned<GENERAL_NAMES> names = extensionOf<GENERAL_NAMES>(x509, NID_subject_alt_name);
+    return names ? cry___X509SansCreateFromOpensslSubjectAltNames(names.get()) : nullptr;
+}
+
+New<PbStore> cryX509SansStore(CryX509Sans* sans) {
+    return cry::storeEach(Ref(cryX509SansVector(sans)), cryX509SanStore);
+}
+
+New<CryX509Sans> cryX509SansRestore(PbStore* store) {
+    Ref<CryX509Sans> sans = cryX509SansCreate();
+    cryX509SansSetVector(&sans, cry::restoreEach(store, cryX509SanTryRestore));
+    return sans;
+}
+
+int64_t cryX509SansLength(CryX509Sans* sans) {
+    PB_CHECK( sans );
+    return pbDictLength(sans->members);
+}
+
+New<CryX509San> cryX509SansAt(CryX509Sans* sans, int64_t index) {
+    PB_CHECK( sans );
+    return New(cryX509SanFrom(pbDictValueAt(sans->members, index).obj));
+}
+
+int cryX509SansHas(CryX509Sans* sans, CryX509San* san) {
+    PB_CHECK( sans );
+    PB_CHECK( san );
+    return pbDictHasObjKey(sans->members, cryX509SanObj(san));
+}
+
+New<PbVector> cryX509SansVector(CryX509Sans* sans) {
+    PB_CHECK( sans );
+    return pbDictValuesVector(sans->members);
+}
+
+void cryX509SansSet(CryX509Sans** sans, CryX509San* san) {
+    PB_CHECK( san );
+    pbDictSetObjKey(&PB_EDIT( sans ).members, cryX509SanObj(san), cryX509SanObj(san));
+}
+
+void cryX509SansInclude(CryX509Sans** sans, CryX509Sans* source) {
+    PB_CHECK( source );
+    Ref<PbDict> added = source->members;
+    pbDictInclude(&PB_EDIT( sans ).members, added, PB_FALSE);
+}
+
+void cryX509SansSetVector(CryX509Sans** sans, PbVector* vec) {
+    PB_CHECK( pbVectorContainsOnly( vec, cryX509SanSort() ) );
+    PB_EDIT( sans ).members = pbDictCreateWithKeysAndValues(vec, vec);
+}
+
+void cryX509SansDel(CryX509Sans** sans, CryX509San* san) {
+    PB_CHECK( san );
+    pbDictDelObjKey(&PB_EDIT( sans ).members, cryX509SanObj(san));
+}
+
+void cryX509SansClear(CryX509Sans** sans) { pbDictClear(&PB_EDIT( sans ).members); }
+
+int cryX509SansHasMatch(CryX509Sans* sansA, CryX509Sans* sansB, int wildcard) {
+    PB_CHECK( sansA );
+    PB_CHECK( sansB );
+    auto membersB = pb::elements<CryX509San>(cryX509SansVector(sansB));
+    for (CryX509San* a : pb::elements<CryX509San>(cryX509SansVector(sansA)))
+        for (CryX509San* b : membersB)
+            if (cryX509SanEqualsWildcard(a, b, wildcard)) return PB_TRUE;
+    return PB_FALSE;
+}

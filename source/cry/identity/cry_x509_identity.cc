@@ -1,0 +1,42 @@
+#include "cry/identity/cry_x509_identity.h"
+#include "cry/base/cry_store.h"
+
+struct CryX509Identity : pb::Object<CryX509Identity, cry___sort_CRY_X509_IDENTITY> {
+    Ref<CryPkeyPrivate> privateKey;
+    Ref<CryX509Certificate> certificate;
+    Ref<CryX509Certificates> extraCertificates = cryX509CertificatesCreate();
+
+    auto operator<=>(const CryX509Identity&) const = default;
+};
+
+PB_DEFINE_TYPE(CryX509Identity, cryX509Identity, cry, CRY_X509_IDENTITY);
+
+New<CryX509Identity> cryX509IdentityCreate() { return pb::make<CryX509Identity>(); }
+
+New<CryX509Identity> cryX509IdentityCreateFrom(CryX509Identity* source) {
+    PB_CHECK( source );
+    return pb::make<CryX509Identity>(*source);
+}
+
+New<PbStore> cryX509IdentityStore(CryX509Identity* identity, int includePrivateKey) {
+    PB_CHECK( identity );
+    Ref<PbStore> store = pbStoreCreate();
+    if (includePrivateKey) cry::put(&store, "privateKey", identity->privateKey, cryPkeyPrivateStore);
+    cry::put(&store, "certificate", identity->certificate, cryX509CertificateStore);
+    if (cryX509CertificatesCertificatesLength(identity->extraCertificates) > 0)
+        cry::put(&store, "extraCertificates", identity->extraCertificates, cryX509CertificatesStore);
+    return store;
+}
+
+New<CryX509Identity> cryX509IdentityRestore(PbStore* store) {
+    PB_CHECK( store );
+    Ref<CryX509Identity> identity = cryX509IdentityCreate();
+    pb::restore(store, "privateKey", identity->privateKey, cryPkeyPrivateTryRestore);
+    pb::restore(store, "certificate", identity->certificate, cryX509CertificateTryRestore);
+    pb::restore(store, "extraCertificates", identity->extraCertificates, cryX509CertificatesRestore);
+    return identity;
+}
+
+PB_OPTIONAL(cryX509Identity, identity, PrivateKey, privateKey, key, key);
+PB_OPTIONAL(cryX509Identity, identity, Certificate, certificate, cert, cert);
+PB_FIELD(cryX509Identity, identity, ExtraCertificates, extraCertificates, certs, certs);

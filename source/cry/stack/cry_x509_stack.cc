@@ -1,0 +1,263 @@
+// The monitor guards the options, what is committed, and the three signals. Inside it a session is made, which takes
+// the locks of signals and of the trace. All else belongs to the process, which makes keys and asks the vault and the
+// system's list outside of the monitor, so that no new session waits for that. Only the process changes what is
+// committed, so it reads that without the monitor.
+#include "cry/stack/cry_x509_stack.h"
+#include <optional>
+#include "cry/identity/cry_generate.h"
+#include "cry/stack/cry_x509_session.h"
+#include "cry/stack/cry_x509_system.h"
+#include "cry/vault/cry_vault.h"
+#include "cs/sort/cs_configurable.h"
+#include "pb/exec/pb_process.h"
+#include "pb/exec/pb_timer.h"
+#include "pb/runtime/pb_runtime_version.h"
+#include "tr/tr.h"
+
+static constexpr int64_t generatedKeyBits = 2048;
+static constexpr int64_t generatedValidityDays = 28;
+static constexpr int64_t hourMilliseconds = 60 * 60 * 1000;
+static constexpr int64_t renewalMilliseconds = 14 * 24 * hourMilliseconds;
+
+namespace {
+struct Commit {
+    Ref<CryX509StackOptions> options;
+    Ref<CryX509Identity> identity;  // may be absent
+    Ref<CryX509Certificates> trustedCertificates;
+    Ref<CryX509Sans> trustedSans;
+    cry::Owned<X509_STORE> x509Store;  // each commit has its own, since sessions go on using the old one
+};
+
+// Learns of the next change of the vault or of the system's list, whichever it was registered with.
+struct Sources {
+    Ref<PbSignal> changed = pbSignalCreate();
+    Ref<PbSignalable> signalable = pbSignalableCreateWithSignal(changed);
+
+    // They may never change, and would then collect a registration for each configuration that was ever applied.
+    ~Sources() {
+        cryVaultUpdateDelSignalable(signalable);
+        cryX509SystemTrustedCertificatesDelSignalable(signalable);
+    }
+};
+}  // namespace
+
+struct CryX509StackImp : pb::Object<CryX509StackImp, cry___sort_CRY___X509_STACK_IMP> {
+    Ref<TrStream> trace = trStreamCreateCstr("CRY_X509_STACK", -1);
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cry___X509StackImpProcessFunc");
+    Ref<PbSignalable> processSignalable = pbSignalableCreateWithProcess(process);
+
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<CryX509StackOptions> options;
+    Commit committed;
+    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<PbSignal> identityChangedSignal = pbSignalCreate();
+    Ref<PbSignal> trustChangedSignal = pbSignalCreate();
+
+    std::optional<Sources> sources;
+    Ref<PbTimer> renewalTimer;  // only in the identity mode GENERATE
+    Ref<CryX509Identity> generatedIdentity;
+
+    explicit CryX509StackImp(CryX509StackOptions* options) : options(options) {}
+
+    static void run(PbObj* argument);
+    bool isUpToDate(CryX509StackOptions* opt) const;
+    Ref<CryX509Identity> chooseIdentity(CryX509StackOptions* opt);
+    Ref<CryX509Identity> currentGeneratedIdentity();
+    Ref<CryX509Identity> vaultIdentity(CryX509StackOptions* opt);
+    Ref<CryX509Certificates> chooseTrustedCertificates(CryX509StackOptions* opt);
+    void commit(Commit next);
+    void traceProperties(const Commit& next) const;
+};
+
+PB_DEFINE_TYPE(CryX509StackImp, cry___X509StackImp, cry, CRY___X509_STACK_IMP);
+
+static Ref<CryX509StackOptions> optionsOf(CryX509StackImp* imp) {
+    pb::Guard guard(imp->monitor);
+    return imp->options;
+}
+
+void CryX509StackImp::run(PbObj* argument) {
+    CryX509StackImp* imp = cry___X509StackImpFrom(argument);
+    Ref<CryX509StackOptions> opt = optionsOf(imp);
+    if (imp->isUpToDate(opt)) return;
+
+    imp->sources.emplace();
+    Ref<CryX509Identity> identity = imp->chooseIdentity(opt);
+    Ref<CryX509Certificates> trusted = imp->chooseTrustedCertificates(opt);
+    imp->commit({.options = opt,
+                 .identity = identity,
+                 .trustedCertificates = trusted,
+                 .trustedSans = cryX509StackOptionsTrustedSans(opt),
+                 .x509Store = cry::Owned<X509_STORE>(cry___X509CertificatesCreateOpensslX509Store(trusted))});
+
+    // This comes last: the first run is on the creator's thread, and from here on a worker may begin the second.
+    Ref<PbSignal> sourcesChanged = imp->sources->changed;
+    pbSignalAddSignalable(sourcesChanged, imp->processSignalable);
+}
+
+bool CryX509StackImp::isUpToDate(CryX509StackOptions* opt) const {
+    if (opt != committed.options) return false;
+    bool isRenewalDue = renewalTimer && !pbTimerScheduled(renewalTimer);
+    return !isRenewalDue && !pbSignalAsserted(sources->changed);
+}
+
+Ref<CryX509Identity> CryX509StackImp::chooseIdentity(CryX509StackOptions* opt) {
+    int64_t mode = cryX509StackOptionsIdentityMode(opt);
+    if (mode == CRY_X509_STACK_IDENTITY_MODE_GENERATE) return currentGeneratedIdentity();
+
+    renewalTimer = nullptr;
+    generatedIdentity = nullptr;
+    if (mode == CRY_X509_STACK_IDENTITY_MODE_VAULT) return vaultIdentity(opt);
+    return cryX509StackOptionsIdentity(opt);
+}
+
+static Ref<CryX509Identity> tryGenerateIdentity() {
+    Ref<CryPkeyPrivate> key = cryTryGenerateRsaKeyPair(generatedKeyBits);
+    if (!key) return nullptr;
+    Ref<PbString> commonName = pbRuntimeVersionProductFriendlyName();
+    Ref<CryX509Certificate> cert = cryTryGenerateCertificate(key, nullptr, commonName, generatedValidityDays);
+    if (!cert) return nullptr;
+
+    Ref<CryX509Identity> identity = cryX509IdentityCreate();
+    cryX509IdentitySetPrivateKey(&identity, key);
+    cryX509IdentitySetCertificate(&identity, cert);
+    return identity;
+}
+
+// It stays for as long as the timer runs. After a failure there is none until the next attempt.
+Ref<CryX509Identity> CryX509StackImp::currentGeneratedIdentity() {
+    if (!renewalTimer) renewalTimer = pbTimerCreateWithProcess(process);
+    if (!pbTimerScheduled(renewalTimer)) {
+        generatedIdentity = tryGenerateIdentity();
+        pbTimerSchedule(renewalTimer, generatedIdentity ? renewalMilliseconds : hourMilliseconds);
+    }
+    return generatedIdentity;
+}
+
+Ref<CryX509Identity> CryX509StackImp::vaultIdentity(CryX509StackOptions* opt) {
+    cryVaultUpdateAddSignalable(sources->signalable);
+    Ref<PbIdentifier> identifier = cryX509StackOptionsIdentityVaultIdentifier(opt);
+    Ref<CryVaultItem> item = identifier ? cryVaultItem(identifier) : nullptr;
+    return item ? cryVaultItemIdentity(item) : nullptr;
+}
+
+Ref<CryX509Certificates> CryX509StackImp::chooseTrustedCertificates(CryX509StackOptions* opt) {
+    Ref<CryX509Certificates> trusted = cryX509StackOptionsTrustedCertificates(opt);
+    int64_t mode = cryX509StackOptionsTrustMode(opt);
+    if (mode == CRY_X509_STACK_TRUST_MODE_SYSTEM) {
+        cryX509SystemTrustedCertificatesAddSignalable(sources->signalable);
+        cryX509CertificatesAppend(&trusted, Ref(cryX509SystemTrustedCertificates()));
+    } else if (mode == CRY_X509_STACK_TRUST_MODE_SYNCHRONIZED) {
+        cryX509CertificatesAppend(&trusted, Ref(cryX509StackOptionsSynchronizedTrustedCertificates(opt)));
+    }
+    return trusted;
+}
+
+// By value. Either may be absent.
+template <class T> static bool differ(const Ref<T>& a, const Ref<T>& b) { return std::is_neq(a <=> b); }
+
+void CryX509StackImp::commit(Commit next) {
+    bool optionsChanged = differ(next.options, committed.options);
+    bool identityChanged = differ(next.identity, committed.identity);
+    bool trustChanged = differ(next.trustedCertificates, committed.trustedCertificates) ||
+                        differ(next.trustedSans, committed.trustedSans);
+
+    if (optionsChanged)
+        trStreamSetConfiguration(trace, Ref(cryX509StackOptionsStore(next.options, PB_FALSE, PB_FALSE)));
+    traceProperties(next);
+    if (identityChanged) trStreamTextCstr(trace, "[cry___X509StackImpStateCommit()] identityChanged: true", -1);
+    if (trustChanged) trStreamTextCstr(trace, "[cry___X509StackImpStateCommit()] trustChanged: true", -1);
+
+    pb::Guard guard(monitor);
+    std::swap(committed, next);  // the old commit is released after the monitor is left
+    if (identityChanged) pb::renew(identityChangedSignal);
+    if (trustChanged) pb::renew(trustChangedSignal);
+    if (optionsChanged || identityChanged || trustChanged) pb::renew(updateSignal);
+}
+
+void CryX509StackImp::traceProperties(const Commit& next) const {
+    if (next.identity)
+        trStreamSetPropertyCstrStore(trace, "cryIdentity", -1, Ref(cryX509IdentityStore(next.identity, PB_FALSE)));
+    else trStreamDelPropertyCstr(trace, "cryIdentity", -1);
+    trStreamSetPropertyCstrStore(trace, "cryTrustedSans", -1, Ref(cryX509SansStore(next.trustedSans)));
+
+    // With the system's list these are thousands of lines. A trace that is opened later must not show older ones.
+    if (trSystemAcceptsMessages()) {
+        Ref<PbStore> certificates = cryX509CertificatesStore(next.trustedCertificates);
+        trStreamSetPropertyCstrStore(trace, "cryTrustedCertificates", -1, certificates);
+    } else {
+        trStreamDelPropertyCstr(trace, "cryTrustedCertificates", -1);
+    }
+}
+
+struct CryX509Stack : pb::Object<CryX509Stack, cry___sort_CRY_X509_STACK> {
+    Ref<CryX509StackImp> imp;
+
+    explicit CryX509Stack(CryX509StackOptions* options) : imp(pb::make<CryX509StackImp>(options)) {}
+
+    ~CryX509Stack() {
+        pbProcessHalt(imp->process);
+        trStreamTextCstr(imp->trace, "[cry___X509StackImpHalt()]", -1);
+    }
+};
+
+PB_DEFINE_TYPE(CryX509Stack, cryX509Stack, cry, CRY_X509_STACK);
+
+New<CryX509Stack> cryX509StackCreate(CryX509StackOptions* options, TrAnchor* optionalAnchor) {
+    PB_CHECK( options );
+    Ref<CryX509Stack> stack = pb::make<CryX509Stack>(options);
+    trAnchorComplete(optionalAnchor, stack->imp->trace);
+    CryX509StackImp::run(stack->imp);
+    return stack;
+}
+
+void cryX509StackTraceCompleteAnchor(CryX509Stack* stack, TrAnchor* anchor) {
+    PB_CHECK( stack );
+    trAnchorComplete(anchor, stack->imp->trace);
+}
+
+New<CryX509StackOptions> cryX509StackOptions(CryX509Stack* stack) {
+    PB_CHECK( stack );
+    return optionsOf(stack->imp);
+}
+
+void cryX509StackSetOptions(CryX509Stack* stack, CryX509StackOptions* options) {
+    PB_CHECK( stack );
+    PB_CHECK( options );
+    CryX509StackImp* imp = stack->imp;
+    {
+        pb::Guard guard(imp->monitor);
+        pb::replace(imp->options, options);
+        pb::renew(imp->updateSignal);
+    }
+    pbProcessSchedule(imp->process);
+}
+
+PB_UPDATE(cryX509Stack, stack, Update, imp->updateSignal, imp->monitor);
+
+New<CryX509SessionImp> cry___X509StackCreateSessionImp(CryX509Stack* stack, TrAnchor* optionalAnchor) {
+    PB_CHECK( stack );
+    CryX509StackImp* imp = stack->imp;
+    pb::Guard guard(imp->monitor);
+    const Commit& now = imp->committed;
+    Ref<CryX509SessionImp> session = cry___X509SessionImpCreate(
+        now.options, now.identity, now.trustedCertificates, now.trustedSans, now.x509Store.get(),
+        imp->identityChangedSignal, imp->trustChangedSignal, optionalAnchor);
+    cry___X509SessionImpTraceCompleteAnchor(session, Ref(trAnchorCreate(imp->trace, TR_ANCHOR_CREATES)));
+    return session;
+}
+
+static constexpr cs::Configurable<CryX509Stack, CryX509StackOptions> configurable = {
+    .create = cryX509StackCreate,
+    .options = cryX509StackOptions,
+    .setOptions = cryX509StackSetOptions,
+    .defaultOptions = cryX509StackOptionsCreate,
+    .restore = cryX509StackOptionsRestore,
+    .store = cryX509StackOptionsStore,
+    .traceCompleteAnchor = cryX509StackTraceCompleteAnchor,
+};
+static CsSortBackend* backend;
+
+void cry___X509StackCsStartup() { backend = cs::createSortBackend<configurable>().obj; }
+
+void cry___X509StackCsShutdown() { pb::drop(backend); }

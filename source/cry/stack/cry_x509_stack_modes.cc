@@ -1,0 +1,10 @@
+#include "cry/stack/cry_x509_stack_modes.h"
+#include "pb/base/value/pb_enum.h"
+
+PB_DEFINE_ENUM(cry, X509StackIdentityMode, mode, CRY_X509_STACK_IDENTITY_MODE_OK( mode ),
+               PB_NAME(CRY_X509_STACK_IDENTITY_MODE_FIXED), PB_NAME(CRY_X509_STACK_IDENTITY_MODE_GENERATE),
+               PB_NAME(CRY_X509_STACK_IDENTITY_MODE_VAULT));
+
+PB_DEFINE_ENUM(cry, X509StackTrustMode, mode, CRY_X509_STACK_TRUST_MODE_OK( mode ),
+               PB_NAME(CRY_X509_STACK_TRUST_MODE_FIXED), PB_NAME(CRY_X509_STACK_TRUST_MODE_SYSTEM),
+               PB_NAME(CRY_X509_STACK_TRUST_MODE_SYNCHRONIZED));

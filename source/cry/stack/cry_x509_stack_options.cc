@@ -1,0 +1,70 @@
+#include "cry/stack/cry_x509_stack_options.h"
+#include "cry/base/cry_store.h"
+
+struct CryX509StackOptions : pb::Object<CryX509StackOptions, cry___sort_CRY_X509_STACK_OPTIONS> {
+    pb::Setting<int64_t> identityMode{CRY_X509_STACK_IDENTITY_MODE_FIXED};
+    Ref<CryX509Identity> identity;
+    Ref<PbIdentifier> vaultIdentifier;
+    pb::Setting<int64_t> trustMode{CRY_X509_STACK_TRUST_MODE_FIXED};
+    Ref<CryX509Certificates> synchronizedCertificates = cryX509CertificatesCreate();
+    Ref<CryX509Certificates> trustedCertificates = cryX509CertificatesCreate();
+    Ref<CryX509Sans> trustedSans = cryX509SansCreate();
+    pb::Setting<int64_t> policyFlags{0};
+
+    auto operator<=>(const CryX509StackOptions&) const = default;
+};
+
+PB_DEFINE_TYPE(CryX509StackOptions, cryX509StackOptions, cry, CRY_X509_STACK_OPTIONS);
+
+New<CryX509StackOptions> cryX509StackOptionsCreate() { return pb::make<CryX509StackOptions>(); }
+
+New<CryX509StackOptions> cryX509StackOptionsCreateFrom(CryX509StackOptions* source) {
+    PB_CHECK( source );
+    return pb::make<CryX509StackOptions>(*source);
+}
+
+static void putUnlessEmpty(PbStore** store, const char* key, CryX509Certificates* certs) {
+    if (cryX509CertificatesCertificatesLength(certs) > 0) pb::put(store, key, Ref(cryX509CertificatesStore(certs)));
+}
+
+New<PbStore> cryX509StackOptionsStore(CryX509StackOptions* opt, int includeDefaults, int includePrivateKey) {
+    PB_CHECK( opt );
+    Ref<PbStore> store = pbStoreCreate();
+    pb::put(&store, "identityMode", opt->identityMode, includeDefaults, cryX509StackIdentityModeToString);
+    if (opt->identity) pb::put(&store, "identity", Ref(cryX509IdentityStore(opt->identity, includePrivateKey)));
+    cry::put(&store, "identityVaultIdentifier", opt->vaultIdentifier, pbIdentifierString);
+    pb::put(&store, "trustMode", opt->trustMode, includeDefaults, cryX509StackTrustModeToString);
+    putUnlessEmpty(&store, "synchronizedTrustedCertificates", opt->synchronizedCertificates);
+    putUnlessEmpty(&store, "trustedCertificates", opt->trustedCertificates);
+    if (cryX509SansLength(opt->trustedSans) > 0) cry::put(&store, "trustedSans", opt->trustedSans, cryX509SansStore);
+    pb::put(&store, "policyFlags", opt->policyFlags, includeDefaults, cryX509PolicyFlagsToString);
+    return store;
+}
+
+New<CryX509StackOptions> cryX509StackOptionsRestore(PbStore* store) {
+    PB_CHECK( store );
+    Ref<CryX509StackOptions> opt = cryX509StackOptionsCreate();
+    pb::restore(store, "identityMode", opt->identityMode, cryX509StackIdentityModeFromString);
+    pb::restore(store, "identity", opt->identity, cryX509IdentityRestore);
+    pb::restore(store, "identityVaultIdentifier", opt->vaultIdentifier, pbIdentifierTryCreateFromString);
+    pb::restore(store, "trustMode", opt->trustMode, cryX509StackTrustModeFromString);
+    pb::restore(store, "synchronizedTrustedCertificates", opt->synchronizedCertificates, cryX509CertificatesRestore);
+    pb::restore(store, "trustedCertificates", opt->trustedCertificates, cryX509CertificatesRestore);
+    pb::restore(store, "trustedSans", opt->trustedSans, cryX509SansRestore);
+    pb::restore(store, "policyFlags", opt->policyFlags, cryX509PolicyFlagsFromString);
+    return opt;
+}
+
+PB_SETTING(cryX509StackOptions, opt, IdentityMode, identityMode, mode, CRY_X509_STACK_IDENTITY_MODE_OK( mode ));
+PB_OPTIONAL(cryX509StackOptions, opt, Identity, identity, identity, identity);
+PB_OPTIONAL(cryX509StackOptions, opt, IdentityVaultIdentifier, vaultIdentifier, identifier, identifier);
+PB_SETTING(cryX509StackOptions, opt, TrustMode, trustMode, mode, CRY_X509_STACK_TRUST_MODE_OK( mode ));
+PB_FIELD(cryX509StackOptions, opt, SynchronizedTrustedCertificates, synchronizedCertificates, certs, certs);
+PB_FIELD(cryX509StackOptions, opt, TrustedCertificates, trustedCertificates, certs, certs);
+PB_FIELD(cryX509StackOptions, opt, TrustedSans, trustedSans, sans, sans);
+PB_GET(cryX509StackOptions, opt, PolicyFlags, policyFlags);
+PB_DEFAULT(cryX509StackOptions, opt, PolicyFlags, policyFlags);
+
+void cryX509StackOptionsSetPolicyFlags(CryX509StackOptions** opt, int64_t flags) {
+    PB_EDIT( opt ).policyFlags = cryX509PolicyFlagsNormalize(flags);
+}
