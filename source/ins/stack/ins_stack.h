@@ -12,6 +12,7 @@ struct TrAnchor;
 
 extern "C" {
 PB_TYPE(InsStack, insStack, ins, INS_STACK);
+PB_TYPE(InsStackImp, ins___StackImp, ins, INS___STACK_IMP);  // what the process holds
 
 // Never returns null. Connections can be made as soon as it returns, unless the X.509 stack that the options name does
 // not exist. Generating an identity takes 100 ms and more.

@@ -82,7 +82,8 @@ int insTlsChannelTrustChanged(InsTlsChannel* chan);
 void insTlsChannelTrustChangedAddSignalable(InsTlsChannel* chan, PbSignalable* signalable);
 void insTlsChannelTrustChangedDelSignalable(InsTlsChannel* chan, PbSignalable* signalable);
 
-// Those of the TCP channel. After the end: not mapped, no address, and a signalable is ignored.
+// Those of the TCP channel. A call of Send, Receive or Terminate that ends the channel lets go of that, and so does
+// Terminate after a failed handshake. From then on it is not mapped, has no address, and ignores a signalable.
 int insTlsChannelMapped(InsTlsChannel* chan);
 void insTlsChannelMappedAddSignalable(InsTlsChannel* chan, PbSignalable* signalable);
 void insTlsChannelMappedDelSignalable(InsTlsChannel* chan, PbSignalable* signalable);
@@ -114,13 +115,15 @@ int64_t ins___TlsChannelSend(InsTlsChannel* chan, PbBuffer* buf, int64_t byteOff
 int64_t ins___TlsChannelSendBytes(InsTlsChannel* chan, const uint8_t* bytes, int64_t byteCount,
                                   int suppressPayloadTrace);
 
-// These return how many decrypted bytes they have appended to the buffer or written to bytes: 0 when none are there,
-// before Active and after End. The first takes -1 for no limit. Room for INS_TLS_CHANNEL_BLOCK_SIZE bytes saves a copy.
+// These return how many decrypted bytes they have appended to the buffer or written to bytes,
+// INS_TLS_CHANNEL_BLOCK_SIZE at most: 0 when none are there, before Active and after End. The first takes -1 for no
+// limit. The call that returns the last bytes may already end the channel.
 int64_t insTlsChannelReceive(InsTlsChannel* chan, PbBuffer** buf, int64_t optionalMaxByteCount);
 int64_t ins___TlsChannelReceiveBytes(InsTlsChannel* chan, uint8_t* bytes, int64_t maxByteCount);
 
 // Add asks for one wake-up, when another call of Send or Receive is worth making, or at once when that is so already.
-// It may come when there is nothing to do. It is safe to register after any call, whatever that returned.
+// It may come when there is nothing to do. It is safe to register after any call, whatever that returned. After End
+// both alerts stay set.
 void insTlsChannelSendAddAlertable(InsTlsChannel* chan, PbAlertable* alertable);
 void insTlsChannelSendDelAlertable(InsTlsChannel* chan, PbAlertable* alertable);
 void insTlsChannelReceiveAddAlertable(InsTlsChannel* chan, PbAlertable* alertable);
@@ -130,6 +133,7 @@ void insTlsChannelReceiveDelAlertable(InsTlsChannel* chan, PbAlertable* alertabl
 // received. A channel that is not yet active ends with an error.
 void insTlsChannelTerminate(InsTlsChannel* chan);
 
+PB_TYPE(InsTlsChannelImp, ins___TlsChannelImp, ins, INS___TLS_CHANNEL_IMP);  // what the handshake process holds
 void ins___TlsChannelImpStartup();
 void ins___TlsChannelImpShutdown();
 }

@@ -1,0 +1,112 @@
+#include "ins/context/ins_context.h"
+#include <openssl/x509v3.h>
+#include "cry/cry.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/base/value/pb_identifier.h"
+#include "tr/tr.h"
+
+namespace ins {
+Context::Context(const char* traceName, CryX509Session* x509Session, InsStackOptions* options, TrAnchor* optionalAnchor)
+    : trace(trStreamCreateCstr(traceName, -1)), x509Session(x509Session), options(options) {
+    PB_CHECK( x509Session );
+    PB_CHECK( options );
+    trAnchorComplete(optionalAnchor, trace);
+    cryX509SessionTraceCompleteAnchor(x509Session, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+}
+
+bool Context::tryBuild(const Protocol& protocol, PbIdentifier* sessionScope) {
+    sslCtx.reset(SSL_CTX_new(protocol.method()));
+    if (!sslCtx) {
+        tr::fail(trace, "[%lc()] SSL_CTX_new(): null", protocol.creator);
+        return false;
+    }
+
+    int64_t securityLevel = ins___StackOpensslSecurityLevelToInt(insStackOptionsOpensslSecurityLevel(options));
+    if (securityLevel != -1) SSL_CTX_set_security_level(sslCtx.get(), int(securityLevel));
+    for (const Protocol::Version& version : protocol.versions)
+        if (insStackOptionsFlags(options) & version.disablingFlag) SSL_CTX_set_options(sslCtx.get(), version.sslOption);
+    SSL_CTX_set_options(sslCtx.get(), SSL_OP_ALL);
+    SSL_CTX_set_dh_auto(sslCtx.get(), 1);
+    configureSessions(sessionScope);
+
+    // The identity comes before the trust, or the chain that is sent would be built from the trusted certificates.
+    bool isUsable = tryUseIdentity();
+    if (isUsable) {
+        useTrust();
+        useCiphers(protocol.creator);
+    }
+    ERR_clear_error();
+    return isUsable;
+}
+
+void Context::configureSessions(PbIdentifier* sessionScope) {
+    std::string id = pb::text(Ref(pbIdentifierString(sessionScope)));
+    PB_CHECK( SSL_CTX_set_session_id_context( sslCtx.get(), reinterpret_cast<const uint8_t*>( id.data() ), unsigned( id.size() ) ) );
+    if (!(insStackOptionsFlags(options) & INS_STACK_FLAG_DISABLE_SESSION_REUSE)) return;
+    SSL_CTX_set_session_cache_mode(sslCtx.get(), SSL_SESS_CACHE_OFF);
+    SSL_CTX_set_options(sslCtx.get(), SSL_OP_NO_TICKET);
+    SSL_CTX_set_num_tickets(sslCtx.get(), 0);
+}
+
+// An identity that lacks its key or its certificate is no failure: the context does without.
+static bool tryUseKeyAndCertificate(SSL_CTX* sslCtx, CryX509Identity* identity, TrStream* trace) {
+    Ref<CryPkeyPrivate> key = cryX509IdentityPrivateKey(identity);
+    Ref<CryX509Certificate> certificate = cryX509IdentityCertificate(identity);
+    if (!key || !certificate) return true;
+
+    if (!SSL_CTX_use_PrivateKey(sslCtx, cry___PkeyPrivatePeekOpensslEvpPkey(key))) {
+        tr::fail(trace, "[ins___TlsOpensslCtxTryCreate()] SSL_CTX_use_PrivateKey(): false");
+        return false;
+    }
+    if (!SSL_CTX_use_certificate(sslCtx, cry___X509CertificatePeekOpensslX509(certificate))) {
+        tr::fail(trace, "[ins___TlsOpensslCtxTryCreate()] SSL_CTX_use_certificate(): false");
+        return false;
+    }
+    // OpenSSL has silently dropped a key that does not belong to the certificate.
+    if (!SSL_CTX_check_private_key(sslCtx))
+        tr::fail(trace, "[ins___TlsOpensslCtxTryCreate()] SSL_CTX_check_private_key(): false");
+    return true;
+}
+
+// The trace lines about the identity are the same for both kinds of context.
+bool Context::tryUseIdentity() {
+    if (Ref<CryX509Identity> identity = cryX509SessionIdentity(x509Session)) {
+        if (!tryUseKeyAndCertificate(sslCtx.get(), identity, trace)) return false;
+        Ref<CryX509Certificates> extras = cryX509IdentityExtraCertificates(identity);
+        for (int64_t i = 0; i < cryX509CertificatesCertificatesLength(extras); ++i) {
+            Ref<CryX509Certificate> extra = cryX509CertificatesCertificateAt(extras, i);
+            SSL_CTX_add1_chain_cert(sslCtx.get(), cry___X509CertificatePeekOpensslX509(extra));
+        }
+    }
+
+    // This puts the extra certificates in order, and drops those that are not on the path.
+    if (!SSL_CTX_build_cert_chain(sslCtx.get(), SSL_BUILD_CHAIN_FLAG_CHECK | SSL_BUILD_CHAIN_FLAG_IGNORE_ERROR))
+        tr::fail(trace, "[ins___TlsOpensslCtxTryCreate()] SSL_CTX_build_cert_chain(): false");
+    return true;
+}
+
+void Context::useTrust() {
+    SSL_CTX_set1_cert_store(sslCtx.get(), cry___X509SessionPeekOpensslX509Store(x509Session));
+    X509_VERIFY_PARAM* param = SSL_CTX_get0_param(sslCtx.get());
+    if (insStackOptionsDisablePurposeVerification(options)) X509_VERIFY_PARAM_set_purpose(param, X509_PURPOSE_ANY);
+    X509_VERIFY_PARAM_set_flags(param, X509_V_FLAG_PARTIAL_CHAIN);  // a trusted certificate need not be a root
+}
+
+static std::string defaultCipherList(int64_t flags) {
+    std::string list = "HIGH";
+    if (flags & INS_STACK_FLAG_INCLUDE_INSECURE_CIPHER_SUITES) list += ":MEDIUM";
+    if (flags & INS_STACK_FLAG_DISABLE_DH_ECDH) list += ":!DH:!ECDH";
+    return list + ":!aNULL:!eNULL:@STRENGTH";
+}
+
+void Context::useCiphers(const char* creator) {
+    Ref<PbString> given = insStackOptionsOpensslCipherList(options);
+    if (given) tr::fail(trace, "[%lc()] insStackOptionsHasOpensslCipherList(): true", creator);
+    std::string list = given ? pb::text(given) : defaultCipherList(insStackOptionsFlags(options));
+    trStreamTextFormatCstr(trace, "[%lc()] ciphers: %lc", -1, creator, list.c_str());
+
+    // A list that OpenSSL rejects leaves the context with no suite below TLS 1.3.
+    if (!SSL_CTX_set_cipher_list(sslCtx.get(), list.c_str()))
+        tr::fail(trace, "[%lc()] SSL_CTX_set_cipher_list(): false", creator);
+}
+}  // namespace ins

@@ -1,0 +1,55 @@
+#include "ins/context/ins_tls_openssl_ctx.h"
+#include "ins/context/ins_context.h"
+#include "pb/base/value/pb_identifier.h"
+#include "tr/tr_anchor.h"
+
+struct InsTlsOpensslCtx : pb::Object<InsTlsOpensslCtx, ins___sort_INS___TLS_OPENSSL_CTX>, ins::Context {
+    using Context::Context;
+};
+
+PB_DEFINE_TYPE(InsTlsOpensslCtx, ins___TlsOpensslCtx, ins, INS___TLS_OPENSSL_CTX);
+
+static constexpr ins::Protocol::Version versions[] = {
+    {INS_STACK_FLAG_DISABLE_TLS_V1, SSL_OP_NO_TLSv1},
+    {INS_STACK_FLAG_DISABLE_TLS_V1_1, SSL_OP_NO_TLSv1_1},
+    {INS_STACK_FLAG_DISABLE_TLS_V1_2, SSL_OP_NO_TLSv1_2},
+    {INS_STACK_FLAG_DISABLE_TLS_V1_3, SSL_OP_NO_TLSv1_3},
+};
+static constexpr ins::Protocol tls = {"ins___TlsOpensslCtxTryCreate", TLS_method, versions};
+
+static PbIdentifier* sessionScope;  // new with each start, so that no session is resumed across restarts
+
+void ins___TlsOpensslCtxStartup() { sessionScope = pbIdentifierCreate().obj; }
+
+void ins___TlsOpensslCtxShutdown() { pb::drop(sessionScope); }
+
+New<InsTlsOpensslCtx> ins___TlsOpensslCtxTryCreate(CryX509Session* x509Session, InsStackOptions* options,
+                                                   TrAnchor* optionalAnchor) {
+    Ref ctx = pb::make<InsTlsOpensslCtx>("INS___TLS_OPENSSL_CTX", x509Session, options, optionalAnchor);
+    if (!ctx->tryBuild(tls, sessionScope)) return nullptr;
+    SSL_CTX* sslCtx = ctx->sslCtx.get();
+    SSL_CTX_set_options(sslCtx, SSL_OP_NO_SSLv3);
+    SSL_CTX_set_read_ahead(sslCtx, 1);                   // one read for a record's header and its body
+    SSL_CTX_set_mode(sslCtx, SSL_MODE_RELEASE_BUFFERS);  // saves 33 KB for each connection at rest
+    return ctx;
+}
+
+void ins___TlsOpensslCtxTraceCompleteAnchor(InsTlsOpensslCtx* ctx, TrAnchor* anchor) {
+    PB_CHECK( ctx );
+    trAnchorComplete(anchor, ctx->trace);
+}
+
+New<CryX509Session> ins___TlsOpensslCtxCryX509Session(InsTlsOpensslCtx* ctx) {
+    PB_CHECK( ctx );
+    return ctx->x509Session;
+}
+
+New<InsStackOptions> ins___TlsOpensslCtxOptions(InsTlsOpensslCtx* ctx) {
+    PB_CHECK( ctx );
+    return ctx->options;
+}
+
+SSL_CTX* ins___TlsOpensslCtxPeekOpensslSslCtx(InsTlsOpensslCtx* ctx) {
+    PB_CHECK( ctx );
+    return ctx->sslCtx.get();
+}

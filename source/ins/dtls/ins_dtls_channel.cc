@@ -1,0 +1,180 @@
+#include "ins/dtls/ins_dtls_channel.h"
+#include "ins/dtls/ins_dtls_channel_imp.h"
+#include "ins/dtls/ins_dtls_session.h"
+#include "pb/base/value/pb_buffer.h"
+#include "pb/exec/pb_process.h"
+#include "tr/tr.h"
+
+using ins::Outcome;
+
+New<InsDtlsChannelImp> ins___DtlsChannelImpTryCreate(InsDtlsSessionImp* sessImp, InsPolicy* optionalPolicy,
+                                                     InUdpAddress* remoteAddress, SSL* optionalSsl,
+                                                     TrAnchor* optionalAnchor) {
+    PB_CHECK( sessImp );
+    PB_CHECK( remoteAddress );
+    Ref imp = pb::make<InsDtlsChannelImp>(sessImp, optionalPolicy, remoteAddress, optionalSsl, optionalAnchor);
+    if (!imp->tryStart()) return nullptr;
+    return imp;
+}
+
+void ins___DtlsChannelImpTerminate(InsDtlsChannelImp* imp) {
+    PB_CHECK( imp );
+    if (imp->shallTerminate.exchange(true)) return;
+    trStreamTextCstr(imp->trace, "[ins___DtlsChannelImpTerminate()]", -1);
+    pbProcessSchedule(imp->process);
+}
+
+struct InsDtlsChannel : pb::Object<InsDtlsChannel, ins___sort_INS_DTLS_CHANNEL> {
+    const Ref<InsDtlsSession> session;
+    const Ref<InsDtlsChannelImp> imp;
+
+    InsDtlsChannel(InsDtlsSession* session, InsDtlsChannelImp* imp) : session(session), imp(imp) {}
+
+    ~InsDtlsChannel() { ins___DtlsChannelImpTerminate(imp); }
+};
+
+PB_DEFINE_TYPE(InsDtlsChannel, insDtlsChannel, ins, INS_DTLS_CHANNEL);
+
+static InsDtlsChannelImp& impOf(InsDtlsChannel* chan) {
+    PB_CHECK( chan );
+    return *chan->imp;
+}
+
+New<InsDtlsChannel> ins___DtlsChannelCreate(InsDtlsSession* sess, InsDtlsChannelImp* imp) {
+    PB_CHECK( sess );
+    PB_CHECK( imp );
+    return pb::make<InsDtlsChannel>(sess, imp);
+}
+
+New<InsDtlsChannel> insDtlsChannelTryCreate(InsDtlsSession* sess, InsPolicy* optionalPolicy,
+                                            InUdpAddress* remoteAddress, TrAnchor* optionalAnchor) {
+    Ref<InsDtlsSessionImp> sessImp = ins___DtlsSessionImp(sess);
+    Ref imp = ins___DtlsChannelImpTryCreate(sessImp, optionalPolicy, remoteAddress, nullptr, optionalAnchor);
+    return imp ? ins___DtlsChannelCreate(sess, imp) : nullptr;
+}
+
+void insDtlsChannelTraceCompleteAnchor(InsDtlsChannel* chan, TrAnchor* anchor) {
+    trAnchorComplete(anchor, impOf(chan).trace);
+}
+
+// What never changes.
+
+New<InsDtlsSession> insDtlsChannelSession(InsDtlsChannel* chan) {
+    PB_CHECK( chan );
+    return chan->session;
+}
+
+int64_t insDtlsChannelMode(InsDtlsChannel* chan) { return impOf(chan).demands.mode; }
+
+New<InsPolicy> insDtlsChannelPolicy(InsDtlsChannel* chan) { return impOf(chan).demands.policy; }
+
+int insDtlsChannelHasPolicy(InsDtlsChannel* chan) { return impOf(chan).demands.policy != nullptr; }
+
+New<InUdpAddress> insDtlsChannelRemoteAddress(InsDtlsChannel* chan) { return impOf(chan).remoteAddress; }
+
+// Signals.
+
+int insDtlsChannelActive(InsDtlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Active); }
+
+void insDtlsChannelActiveAddSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
+    pbSignalAddSignalable(impOf(chan).outcome.activeSignal, signalable);
+}
+
+void insDtlsChannelActiveDelSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
+    pbSignalDelSignalable(impOf(chan).outcome.activeSignal, signalable);
+}
+
+int insDtlsChannelEnd(InsDtlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Ended); }
+
+void insDtlsChannelEndAddSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
+    pbSignalAddSignalable(impOf(chan).outcome.endSignal, signalable);
+}
+
+void insDtlsChannelEndDelSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
+    pbSignalDelSignalable(impOf(chan).outcome.endSignal, signalable);
+}
+
+int insDtlsChannelError(InsDtlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Failed); }
+
+void insDtlsChannelErrorAddSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
+    pbSignalAddSignalable(impOf(chan).outcome.errorSignal, signalable);
+}
+
+void insDtlsChannelErrorDelSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
+    pbSignalDelSignalable(impOf(chan).outcome.errorSignal, signalable);
+}
+
+template <class T> static T get(InsDtlsChannel* chan, T InsDtlsChannelImp::*field) {
+    InsDtlsChannelImp& imp = impOf(chan);
+    pb::Guard guard(imp.monitor);
+    return imp.*field;
+}
+
+void insDtlsChannelUpdateAddSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
+    pbSignalAddSignalable(get(chan, &InsDtlsChannelImp::updateSignal), signalable);
+}
+
+void insDtlsChannelUpdateDelSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
+    pbSignalDelSignalable(get(chan, &InsDtlsChannelImp::updateSignal), signalable);
+}
+
+// The last handshake.
+
+static ins::Peer peerOf(InsDtlsChannel* chan) { return get(chan, &InsDtlsChannelImp::peer); }
+
+New<CryX509Certificate> insDtlsChannelPeerCertificate(InsDtlsChannel* chan) { return peerOf(chan).certificate; }
+
+int insDtlsChannelHasPeerCertificate(InsDtlsChannel* chan) { return peerOf(chan).certificate != nullptr; }
+
+New<CryX509Certificates> insDtlsChannelVerifiedCertificateChain(InsDtlsChannel* chan) {
+    return peerOf(chan).verifiedChain;
+}
+
+int insDtlsChannelHasVerifiedCertificateChain(InsDtlsChannel* chan) { return peerOf(chan).verifiedChain != nullptr; }
+
+int insDtlsChannelSessionReused(InsDtlsChannel* chan) { return peerOf(chan).isResumed; }
+
+New<InsDtlsSrtpSetup> insDtlsChannelDtlsSrtpSetup(InsDtlsChannel* chan) {
+    return get(chan, &InsDtlsChannelImp::srtpSetup);
+}
+
+int insDtlsChannelHasDtlsSrtpSetup(InsDtlsChannel* chan) { return get(chan, &InsDtlsChannelImp::srtpSetup) != nullptr; }
+
+int insDtlsChannelCheckSans(InsDtlsChannel* chan, CryX509Sans* sans) {
+    ins::Verdict verdict = get(chan, &InsDtlsChannelImp::verdict);
+    PB_CHECK( sans );
+    return verdict.checkSans(sans);
+}
+
+// Data.
+
+static void tracePayload(TrStream* trace, const char* format, PbBuffer* buffer) {
+    if (trSystemAcceptsHighVolumeMessages())
+        trStreamMessageFormatCstr(trace, TR_MESSAGE_HIGH_VOLUME, buffer, format, -1, pbBufferLength(buffer));
+}
+
+void insDtlsChannelSend(InsDtlsChannel* chan, PbBuffer* buffer) {
+    InsDtlsChannelImp& imp = impOf(chan);
+    PB_CHECK( buffer );
+    tracePayload(imp.trace, "[ins___DtlsChannelImpSend()] bytesSent: %i", buffer);
+    if (imp.outcome.hasReached(Outcome::Ended)) return;
+    imp.sendQueue.write(buffer);
+    pbProcessSchedule(imp.process);
+}
+
+New<PbBuffer> insDtlsChannelReceive(InsDtlsChannel* chan) {
+    InsDtlsChannelImp& imp = impOf(chan);
+    Ref<PbBuffer> buffer = imp.receiveQueue.read();
+    if (buffer) tracePayload(imp.trace, "[ins___DtlsChannelImpReceive()] bytesReceived: %i", buffer);
+    return buffer;
+}
+
+void insDtlsChannelReceiveAddAlertable(InsDtlsChannel* chan, PbAlertable* alertable) {
+    pbAlertAddAlertable(impOf(chan).receiveQueue.alert, alertable);
+}
+
+void insDtlsChannelReceiveDelAlertable(InsDtlsChannel* chan, PbAlertable* alertable) {
+    pbAlertDelAlertable(impOf(chan).receiveQueue.alert, alertable);
+}
+
+void insDtlsChannelTerminate(InsDtlsChannel* chan) { ins___DtlsChannelImpTerminate(&impOf(chan)); }

@@ -1,0 +1,10 @@
+#include "ins/options/ins_stack_flags.h"
+#include "pb/base/value/pb_flagset.h"
+
+PB_DEFINE_FLAGS(ins, StackFlags, PB_NAME(INS_STACK_FLAG_DISABLE_TLS_V1), PB_NAME(INS_STACK_FLAG_DISABLE_TLS_V1_1),
+                PB_NAME(INS_STACK_FLAG_DISABLE_TLS_V1_2), PB_NAME(INS_STACK_FLAG_DISABLE_TLS_V1_3),
+                PB_NAME(INS_STACK_FLAG_DISABLE_DTLS_V1), PB_NAME(INS_STACK_FLAG_DISABLE_DTLS_V1_2),
+                PB_NAME(INS_STACK_FLAG_DISABLE_DH_ECDH), PB_NAME(INS_STACK_FLAG_DISABLE_SESSION_REUSE),
+                PB_NAME(INS_STACK_FLAG_INCLUDE_INSECURE_CIPHER_SUITES));
+
+int64_t insStackFlagsNormalize(int64_t flags) { return flags & 0x1FF; }

@@ -1,0 +1,87 @@
+// The inside of a TLS channel, which three files share: ins_tls_handshake.cc takes it to Active, ins_tls_pump.cc moves
+// its data from then on, and ins_tls_channel.cc holds the exported functions.
+//
+// The monitor guards the fields below it, and every member function is called under it. Inside it, the locks of the TCP
+// channel, the validator and the alerts are taken. Who leaves it after a step calls outcome.announce().
+#pragma once
+#include "ins/base/ins_outcome.h"
+#include "ins/context/ins_peer.h"
+#include "ins/tls/ins_tls_channel.h"
+#include "ins/tls/ins_tls_wire.h"
+#include "pb/base/sync/pb_alert.h"
+
+struct InsTlsOpensslCtx;
+
+namespace ins {
+class TlsHandshake;
+
+// The alert that tells the owner to send, or to receive. Once it has been unset, the end of TCP sets it too.
+class TlsAlert {
+    Ref<PbAlertable> alertable;  // both set the alert; most channels never need them for sending
+    Ref<PbSignalable> signalable;
+
+public:
+    const Ref<PbAlert> alert = pbAlertCreate();
+
+    bool isSet() const { return pbAlertIsSet(alert); }
+
+    void set() const {
+        if (!isSet()) pbAlertSet(alert);
+    }
+
+    // Returns what is to be registered with the readiness that the alert now waits for.
+    PbAlertable* unset(InTcpChannel* tcp);
+};
+}  // namespace ins
+
+struct InsTlsChannelImp : pb::Object<InsTlsChannelImp, ins___sort_INS___TLS_CHANNEL_IMP> {
+    const Ref<TrStream> trace;
+    const Ref<InsStack> stack;
+    const Ref<InsTlsOpensslCtx> context;
+    const Ref<CryX509Session> x509Session;
+    const ins::Demands demands;
+    const Ref<InStack> inStack;
+    const Ref<InQosStack> qosStack;
+    const Ref<InMapStack> mapStack;
+    const Ref<InFilter> filter;
+    const Ref<InTcpAddress> localAddress;
+    const Ref<InTcpAddress> remoteAddress;
+    const int64_t tcpFlags;
+
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    ins::Outcome outcome;
+    ins::TlsAlert sendAlert;
+    ins::TlsAlert receiveAlert;
+    ins::TlsWire wire;
+    ins::Ssl ssl;
+    ins::Peer peer;
+    ins::Verdict verdict;
+    ins::TlsHandshake* handshake =
+        nullptr;             // owned, and null once it is over; until then its process holds the channel
+    bool isClosing = false;  // close_notify has been written
+
+    InsTlsChannelImp(InsStack* stack, InsTlsOpensslCtx* context, int64_t mode, InsPolicy* optionalPolicy,
+                     InTcpChannel* tcpChannel, TrStream* trace);
+
+    // In ins_tls_handshake.cc.
+    void startHandshake();
+    void cancelHandshake();
+
+    // In ins_tls_pump.cc. The channel must be open.
+    int64_t send(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace);
+    int64_t receive(uint8_t* bytes, int64_t maxByteCount);
+    void close();
+    void finish(ins::Outcome::Stage stage);
+
+private:
+    bool isWritable() const;
+    int64_t write(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace);
+    int64_t read(uint8_t* bytes, int64_t maxByteCount);
+    void lookAhead();
+    void writeCloseNotify();
+    void answerCloseNotify();
+    void waitForInput();
+    void finishClosing();
+    void updateSendAlert();
+    void tracePayload(const char* format, const uint8_t* bytes, int64_t byteCount, bool isSuppressed) const;
+};

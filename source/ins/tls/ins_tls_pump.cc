@@ -1,0 +1,170 @@
+// The data of an active TLS channel. The channel has no buffers for plain bytes: OpenSSL encrypts from the caller's
+// memory, and keeps the rest of a record that the caller has no room for.
+//
+// While an alert is unset, the call that belongs to it has nothing to do, and the alert is registered for whatever may
+// change that. So each step first unsets the alert, then registers it, then asks whether TCP has ended.
+#include <algorithm>
+#include "in/in.h"
+#include "ins/tls/ins_tls_channel_imp.h"
+#include "pb/base/sync/pb_alertable.h"
+#include "pb/base/sync/pb_signalable.h"
+#include "pb/base/value/pb_buffer.h"
+#include "tr/tr.h"
+
+using ins::Outcome;
+
+PbAlertable* ins::TlsAlert::unset(InTcpChannel* tcp) {
+    pbAlertUnset(alert);
+    if (!alertable) {
+        alertable = pbAlertableCreateWithAlert(alert);
+        signalable = pbSignalableCreateWithAlert(alert);
+        inTcpChannelEndAddSignalable(tcp, signalable);
+    }
+    return alertable;
+}
+
+int64_t InsTlsChannelImp::send(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace) {
+    wire.beginTurn();
+    wire.flush();
+    if (SSL_in_init(ssl.get())) lookAhead();  // the server has asked for a new handshake
+
+    int64_t taken = 0;
+    if (byteCount > 0 && isWritable())
+        taken = write(bytes, std::min(byteCount, INS_TLS_CHANNEL_BLOCK_SIZE), suppressPayloadTrace);
+    if (outcome.isOpen() && !isWritable()) lookAhead();
+    updateSendAlert();
+    return outcome.hasReached(Outcome::Failed) ? 0 : taken;
+}
+
+int64_t InsTlsChannelImp::receive(uint8_t* bytes, int64_t maxByteCount) {
+    if (!receiveAlert.isSet()) return 0;
+    wire.beginTurn();
+    int64_t count = read(bytes, std::min(maxByteCount, INS_TLS_CHANNEL_BLOCK_SIZE));
+    if (count > 0) tracePayload("[ins___TlsChannelImpReceive()] bytesReceived: %i", bytes, count, false);
+    updateSendAlert();
+    return count;
+}
+
+void InsTlsChannelImp::close() {
+    wire.beginTurn();
+    if (!isClosing) writeCloseNotify();
+    lookAhead();
+    updateSendAlert();
+}
+
+void InsTlsChannelImp::finish(Outcome::Stage stage) {
+    outcome.reach(stage);
+    wire.flush();  // OpenSSL may have written an alert that tells the peer why
+    wire.finishSending();
+    wire.letGo();
+    sendAlert.set();
+    receiveAlert.set();
+}
+
+// No more is encrypted while earlier bytes wait, so a peer that does not read costs one block. A new handshake is left
+// to reading, which, unlike writing, can take data that arrives in the midst of it.
+bool InsTlsChannelImp::isWritable() const {
+    return outcome.isOpen() && !isClosing && wire.unsentCount() == 0 && !SSL_in_init(ssl.get());
+}
+
+int64_t InsTlsChannelImp::write(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace) {
+    ins::SslResult result = ins::call(SSL_write, ssl.get(), bytes, int(byteCount));
+    if (result.error == SSL_ERROR_WANT_READ) return 0;
+    if (result.error != SSL_ERROR_NONE) {
+        ins::traceErrorQueue(trace, "[ins___TlsChannelImpOpensslRun()] SSL_write(): ");
+        finish(Outcome::Failed);
+        return 0;
+    }
+    tracePayload("[ins___TlsChannelImpSend()] byteCount: %i", bytes, byteCount, suppressPayloadTrace);
+    if (suppressPayloadTrace) wire.hideUnsentFromTrace();
+    wire.flush();
+    return byteCount;
+}
+
+// Reads until the room is full, and then looks one byte further. So it always finds out what comes next: more data,
+// nothing for now, or the end.
+int64_t InsTlsChannelImp::read(uint8_t* bytes, int64_t maxByteCount) {
+    int64_t count = 0;
+    ins::SslResult result = {0, SSL_ERROR_NONE};
+    while (result.error == SSL_ERROR_NONE && count < maxByteCount) {
+        result = ins::call(SSL_read, ssl.get(), bytes + count, int(maxByteCount - count));
+        if (result.error == SSL_ERROR_NONE) count += result.value;
+    }
+    uint8_t nextByte;
+    if (result.error == SSL_ERROR_NONE) result = ins::call(SSL_peek, ssl.get(), &nextByte, 1);
+
+    switch (result.error) {
+        case SSL_ERROR_NONE:
+            wire.flush();
+            receiveAlert.set();
+            break;
+        case SSL_ERROR_WANT_READ: waitForInput(); break;
+        case SSL_ERROR_ZERO_RETURN: answerCloseNotify(); break;
+        default: ins::traceErrorQueue(trace, "[ins___TlsChannelImpOpensslRun()] SSL_read(): "); finish(Outcome::Failed);
+    }
+    return count;
+}
+
+// Lets OpenSSL work off what has arrived, up to the next byte for the owner.
+void InsTlsChannelImp::lookAhead() { read(nullptr, 0); }
+
+void InsTlsChannelImp::writeCloseNotify() {
+    isClosing = true;
+    ins::call(SSL_shutdown, ssl.get());
+    wire.flush();
+}
+
+void InsTlsChannelImp::answerCloseNotify() {
+    if (!isClosing) {
+        trStreamTextCstr(trace, "[ins___TlsChannelImpOpensslRun()] remote shutdown", -1);
+        writeCloseNotify();
+    }
+    finishClosing();
+}
+
+// All that has arrived is with the owner. Bytes that wait to be sent wake the receiver too, because the sender, whose
+// bytes were all taken, has no reason to call again.
+void InsTlsChannelImp::waitForInput() {
+    bool isFlushed = wire.flush();
+    if (isClosing && isFlushed) return finishClosing();
+
+    InTcpChannel* tcp = wire.tcp();
+    PbAlertable* alertable = receiveAlert.unset(tcp);
+    if (!wire.isCongested()) inTcpChannelReceiveAddAlertable(tcp, alertable);
+    if (!isFlushed) inTcpChannelSendAddAlertable(tcp, alertable);
+    if (inTcpChannelEnd(tcp)) {
+        tr::fail(trace, "[ins___TlsChannelImpOpensslRun()] TCP channel closed");
+        finish(Outcome::Failed);
+    }
+}
+
+void InsTlsChannelImp::finishClosing() {
+    if (wire.flush()) {
+        trStreamTextCstr(trace, "[ins___TlsChannelImpOpensslRun()] normal shutdown", -1);
+        finish(Outcome::Ended);
+    } else {
+        tr::fail(trace, "[ins___TlsChannelImpOpensslRun()] bytesUnsent: %i", wire.unsentCount());
+        finish(Outcome::Failed);
+    }
+}
+
+// While decrypted bytes wait, only the Receive that takes them can get a handshake further or find the end.
+void InsTlsChannelImp::updateSendAlert() {
+    if (!outcome.isOpen() || isWritable()) return sendAlert.set();
+
+    InTcpChannel* tcp = wire.tcp();
+    PbAlertable* alertable = sendAlert.unset(tcp);
+    bool hasPlainBytes = SSL_pending(ssl.get()) > 0;
+    if (wire.unsentCount() > 0) inTcpChannelSendAddAlertable(tcp, alertable);
+    else if (!hasPlainBytes) inTcpChannelReceiveAddAlertable(tcp, alertable);
+    if (!hasPlainBytes && inTcpChannelEnd(tcp)) sendAlert.set();
+}
+
+void InsTlsChannelImp::tracePayload(const char* format, const uint8_t* bytes, int64_t byteCount,
+                                    bool isSuppressed) const {
+    if (!trSystemAcceptsHighVolumeMessages()) return;
+    Ref<PbBuffer> payload;
+    if (!isSuppressed && !(tcpFlags & IN_TCP_FLAG_SUPPRESS_TRACE))
+        payload = pbBufferCreateFromBytesCopy(bytes, byteCount);
+    trStreamMessageFormatCstr(trace, TR_MESSAGE_HIGH_VOLUME, payload, format, -1, byteCount);
+}
