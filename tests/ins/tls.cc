@@ -1,0 +1,391 @@
+#include "ins/far_end.h"
+#include "support/program.h"
+#include "support/trace.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+struct Tls : Certified {
+    Ref<InsTlsChannelListener> listen(InsStack* stack) {
+        return insTlsChannelListenerTryCreate(stack, network, nullptr, nullptr, nullptr, -1, 0, nullptr);
+    }
+
+    static int portOf(InsTlsChannelListener* listener) {
+        return int(inTcpAddressPort(Ref(insTlsChannelListenerLocalAddress(listener))));
+    }
+
+    static Ref<InsTlsChannelProposal> nextProposal(InsTlsChannelListener* listener) {
+        Ref<InsTlsChannelProposal> proposal;
+        EXPECT_TRUE(eventually([&] { return proposal = insTlsChannelListenerListen(listener); }));
+        return proposal;
+    }
+
+    Ref<InsTlsChannel> connect(InsStack* stack, int port, InsPolicy* policy = nullptr) {
+        Ref<InTcpAddress> address = tcpAddress("127.0.0.1", port);
+        return insTlsChannelTryCreate(stack, policy, network, nullptr, nullptr, nullptr, -1, address, 0, nullptr);
+    }
+
+    // A channel in the role that the far end leaves to it. The handshake has yet to be made.
+    Ref<InsTlsChannel> meet(FarEnd& farEnd, InsStack* stack, InsPolicy* policy = nullptr) {
+        if (SSL_is_server(farEnd.ssl())) {
+            Socket listener = Socket::listen();
+            Ref<InsTlsChannel> channel = connect(stack, listener.port(), policy);
+            farEnd.attach(listener.accept());
+            return channel;
+        }
+        Ref<InsTlsChannelListener> listener = listen(stack);
+        farEnd.attach(Socket::connect(portOf(listener)));
+        return insTlsChannelProposalAccept(nextProposal(listener), policy);
+    }
+
+    // Waits for the outcome of the handshake.
+    static bool isAccepted(InsTlsChannel* channel) {
+        Watch active;
+        insTlsChannelActiveAddSignalable(channel, active);
+        EXPECT_TRUE(active.wait());
+        return !insTlsChannelError(channel);
+    }
+
+    Ref<InsTlsChannel> establish(FarEnd& farEnd) {
+        farEnd.present(theirs);
+        Ref<InsTlsChannel> channel = meet(farEnd, stack());
+        EXPECT_TRUE(farEnd.shakeHands());
+        EXPECT_TRUE(isAccepted(channel));
+        return channel;
+    }
+
+    static int64_t send(InsTlsChannel* channel, std::string_view bytes) {
+        return insTlsChannelSend(channel, Ref(pb::buffer(bytes)), 0, int64_t(bytes.size()));
+    }
+
+    // Calls only when the alert says so. Returns fewer bytes when the channel ends.
+    static std::string receive(InsTlsChannel* channel, int64_t count = PB_INT_MAX >> 4) {
+        Ref<PbBuffer> buffer = pbBufferCreate();
+        while (pbBufferLength(buffer) < count && !insTlsChannelEnd(channel)) {
+            Watch readable;
+            insTlsChannelReceiveAddAlertable(channel, readable);
+            if (!readable.wait()) return "(no wake-up)";
+            insTlsChannelReceive(channel, &buffer, count - pbBufferLength(buffer));
+        }
+        return std::string(pb::bytes(buffer));
+    }
+
+    // Sends until the socket is full and the channel holds bytes itself. Returns what it has taken.
+    static std::string fill(InsTlsChannel* channel) {
+        const std::string block = pattern(INS_TLS_CHANNEL_BLOCK_SIZE);
+        std::string taken;
+        for (int i = 0; i < 10000; ++i) {
+            if (send(channel, block) > 0) {
+                taken += block;
+                continue;
+            }
+            Watch writable;
+            insTlsChannelSendAddAlertable(channel, writable);
+            if (writable.wait(100ms)) continue;
+
+            // The socket may have room before it says so.
+            if (send(channel, block) == 0) return taken;
+            taken += block;
+        }
+        ADD_FAILURE() << "the channel takes everything, or its send alert stays set";
+        return taken;
+    }
+};
+}  // namespace
+
+TEST_F(Tls, CarriesDataInBothRolesAndVersions) {
+    for (const SSL_METHOD* role : {TLS_client_method(), TLS_server_method()}) {
+        for (int version : {TLS1_2_VERSION, TLS1_3_VERSION}) {
+            FarEnd farEnd(role);
+            SCOPED_TRACE(testing::Message() << version << (SSL_is_server(farEnd.ssl()) ? " client" : " server"));
+            SSL_set_max_proto_version(farEnd.ssl(), version);
+            Ref<InsTlsChannel> channel = establish(farEnd);
+            EXPECT_TRUE(cryX509CertificateEquals(Ref(insTlsChannelPeerCertificate(channel)), certificateOf(theirs)));
+            EXPECT_EQ(cryX509CertificatesCertificatesLength(Ref(insTlsChannelVerifiedCertificateChain(channel))), 2);
+            EXPECT_TRUE(insTlsChannelCheckSans(channel, sansOf({"theirs.test"})));
+            EXPECT_FALSE(insTlsChannelCheckSans(channel, sansOf({"ours.test"})));
+            EXPECT_TRUE(insTlsChannelMapped(channel));
+
+            EXPECT_EQ(send(channel, pattern(40000)), 16384);
+            EXPECT_EQ(farEnd.receive(16384), pattern(16384));
+            farEnd.send(pattern(20000));
+            EXPECT_EQ(receive(channel, 10), pattern(10));
+            EXPECT_EQ(receive(channel, 19990), pattern(20000).substr(10));
+
+            insTlsChannelTerminate(channel);
+            EXPECT_TRUE(farEnd.waitForCloseNotify());
+            EXPECT_TRUE(insTlsChannelEnd(channel));
+            EXPECT_FALSE(insTlsChannelError(channel));
+            EXPECT_FALSE(insTlsChannelMapped(channel));
+            EXPECT_EQ(send(channel, "late"), 0);
+        }
+    }
+}
+
+TEST_F(Tls, SendsEverythingToACommandLineClientThatWantsSmallRecords) {
+    Ref<InsTlsChannelListener> listener = listen(stack(withoutClientCertificates));
+    Program client(
+        "exec openssl s_client -quiet -maxfraglen 512 -verify_return_error -verify_hostname ours.test -CAfile " +
+        authority.own.certificateFile + " -connect 127.0.0.1:" + std::to_string(portOf(listener)));
+    client.write("hello");
+    Ref<InsTlsChannel> channel = insTlsChannelProposalAccept(nextProposal(listener), nullptr);
+    ASSERT_TRUE(isAccepted(channel));
+    EXPECT_EQ(receive(channel, 5), "hello");
+    EXPECT_EQ(send(channel, pattern(5000)), 5000);
+    EXPECT_TRUE(client.waitForOutput(pattern(5000)));
+}
+
+TEST_F(Tls, LetsInAPeerOnlyWhenPathAndNamesHold) {
+    CertificateAuthority otherAuthority("other");
+    const Credentials stranger = otherAuthority.issue("stranger", "DNS:theirs.test");
+    const Credentials serverOnly = authority.issue("s", "DNS:theirs.test", "-addext extendedKeyUsage=serverAuth");
+    const SSL_METHOD* client = TLS_client_method();
+    const SSL_METHOD* server = TLS_server_method();
+
+    const struct {
+        const SSL_METHOD* role;
+        const Credentials* presented;
+        std::string configuration, acceptableName;
+        bool isAccepted;
+    } cases[] = {
+        {server, &theirs, "", "theirs.test", true},
+        {server, &theirs, "", "other.test", false},
+        {server, &theirs, certificateFlag("DISABLE_SUBJECT_CHECKS"), "other.test", true},
+        {server, &theirs, "", "127.0.0.1", false},
+        {server, &theirs, certificateFlag("LENIENT_IP_ADDRESS_SUBJECT_CHECKS"), "127.0.0.1", true},
+        {server, &stranger, certificateFlag("DONT_VALIDATE_CLIENT"), "theirs.test", false},
+        {server, &stranger, certificateFlag("DONT_VALIDATE_SERVER"), "other.test", true},
+        {client, &theirs, "", "other.test", false},
+        {client, &stranger, certificateFlag("DONT_DEMAND_CLIENT"), "theirs.test", false},
+        {client, &stranger, certificateFlag("DONT_VALIDATE_CLIENT"), "other.test", true},
+        {client, &serverOnly, "", "theirs.test", true},
+        {client, &serverOnly, "disablePurposeVerification false", "theirs.test", false},
+        {client, nullptr, "", "theirs.test", false},
+        {client, nullptr, certificateFlag("DONT_DEMAND_CLIENT"), "other.test", true},
+        {client, nullptr, certificateFlag("DONT_REQUEST_CLIENT"), "other.test", true},
+    };
+
+    for (const auto& one : cases) {
+        SCOPED_TRACE(testing::Message() << "case " << &one - cases);
+        FarEnd farEnd(one.role);
+        if (one.presented) farEnd.present(*one.presented);
+        Ref<InsTlsChannel> channel = meet(farEnd, stack(one.configuration), policyAccepting(one.acceptableName));
+        farEnd.shakeHands();
+        EXPECT_EQ(isAccepted(channel), one.isAccepted);
+        EXPECT_EQ(insTlsChannelCheckSans(channel, sansOf({one.acceptableName})), one.isAccepted);
+        EXPECT_EQ(insTlsChannelHasPeerCertificate(channel), one.presented != nullptr);
+        if (one.isAccepted) continue;
+        EXPECT_TRUE(farEnd.socket.waitForClose());
+    }
+}
+
+TEST_F(Tls, RefusesVersionsThatAreDisabled) {
+    FarEnd farEnd(TLS_client_method());
+    farEnd.present(theirs);
+    SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);
+    Ref<InsTlsChannel> channel = meet(farEnd, stack("flags INS_STACK_FLAG_DISABLE_TLS_V1_2"));
+    EXPECT_FALSE(farEnd.shakeHands());
+    EXPECT_FALSE(isAccepted(channel));
+}
+
+TEST_F(Tls, ChecksTheNamesOfAResumedSessionToo) {
+    const struct {
+        const char* configuration;
+        const char* acceptableName;
+        bool isResumed, isAccepted;
+    } cases[] = {
+        {"", "theirs.test", true, true},
+        {"", "other.test", true, false},
+        {"flags INS_STACK_FLAG_DISABLE_SESSION_REUSE", "theirs.test", false, true},
+    };
+
+    for (int version : {TLS1_2_VERSION, TLS1_3_VERSION}) {
+        for (const auto& one : cases) {
+            SCOPED_TRACE(testing::Message() << version << ", case " << &one - cases);
+            Ref<InsStack> server = stack(one.configuration);
+            FarEnd first(TLS_client_method());
+            first.present(theirs);
+            SSL_set_max_proto_version(first.ssl(), version);
+            Ref<InsTlsChannel> channel = meet(first, server);
+            first.shakeHands();
+            ASSERT_TRUE(isAccepted(channel));
+            send(channel, "x");
+            first.receive(1);  // the tickets come before it
+
+            FarEnd second(TLS_client_method());
+            second.present(theirs);
+            SSL_set_max_proto_version(second.ssl(), version);
+            SSL_set_session(second.ssl(), SSL_get0_session(first.ssl()));
+            Ref<InsTlsChannel> again = meet(second, server, policyAccepting(one.acceptableName));
+            second.shakeHands();
+            EXPECT_EQ(isAccepted(again), one.isAccepted);
+            EXPECT_EQ(insTlsChannelSessionReused(again), one.isResumed);
+        }
+    }
+}
+
+TEST_F(Tls, AsksForTheServerNameUnlessItIsAnAddress) {
+    for (auto [name, sent] : {std::pair("bücher.test", "xn--bcher-kva.test"), {"192.0.2.1", "(none)"}}) {
+        Ref<InsPolicy> policy = insPolicyCreate();
+        insPolicySetSniServerName(&policy, text(name));
+        FarEnd farEnd(TLS_server_method());
+        farEnd.present(theirs);
+        Ref<InsTlsChannel> channel = meet(farEnd, stack(), policy);
+        ASSERT_TRUE(farEnd.shakeHands());
+        const char* asked = SSL_get_servername(farEnd.ssl(), TLSEXT_NAMETYPE_host_name);
+        EXPECT_STREQ(asked ? asked : "(none)", sent);
+    }
+}
+
+TEST_F(Tls, FailsAHandshakeThatGetsNowhere) {
+    const std::string forEver = "handshakeTimeout " + std::to_string(PB_INT_MAX);
+
+    const struct {
+        std::string configuration;
+        void (*act)(Socket& socket, InsTlsChannel* channel);
+        std::string line;
+    } cases[] = {
+        {"handshakeTimeout 50", [](Socket&, InsTlsChannel*) {}, "pbTimerScheduled(): false"},
+        {forEver, [](Socket& socket, InsTlsChannel*) { socket.send("GET / HTTP/1.1\r\n\r\n"); }, "error: 0a"},
+        {forEver, [](Socket& socket, InsTlsChannel*) { socket.finishSending(); }, "inTcpChannelEnd(): true"},
+        {forEver, [](Socket&, InsTlsChannel* channel) { insTlsChannelTerminate(channel); },
+         "extTerminateRequested: true"},
+    };
+
+    for (const auto& [configuration, act, line] : cases) {
+        SCOPED_TRACE(line);
+        TraceRecord trace;
+        FarEnd farEnd(TLS_client_method());
+        Ref<InsTlsChannel> channel = meet(farEnd, stack(configuration));
+        EXPECT_EQ(send(channel, "early"), 0);
+        act(farEnd.socket, channel);
+        EXPECT_FALSE(isAccepted(channel));
+        EXPECT_TRUE(insTlsChannelEnd(channel));
+        EXPECT_TRUE(trace.has("! [ins___TlsChannelImpHandshakeInitial()] " + line));
+        EXPECT_TRUE(trace.has("insTlsHandshakePcap"));
+    }
+}
+
+TEST_F(Tls, HandsOutTheLastBytesBeforeItEnds) {
+    for (bool isOrderly : {true, false}) {
+        FarEnd farEnd(TLS_client_method());
+        Ref<InsTlsChannel> channel = establish(farEnd);
+        farEnd.send(pattern(100));
+        if (isOrderly) SSL_shutdown(farEnd.ssl());
+        farEnd.socket.finishSending();
+        EXPECT_EQ(receive(channel, 99), pattern(99));
+        EXPECT_FALSE(insTlsChannelEnd(channel));
+        EXPECT_EQ(receive(channel), pattern(100).substr(99));
+        EXPECT_EQ(insTlsChannelError(channel), !isOrderly);
+        EXPECT_EQ(farEnd.waitForCloseNotify(), isOrderly);
+    }
+}
+
+TEST_F(Tls, FailsOnADamagedRecord) {
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    farEnd.socket.send(std::string("\x17\x03\x03\x00\x20", 5) + pattern(32));
+    EXPECT_EQ(receive(channel), "");
+    EXPECT_TRUE(insTlsChannelError(channel));
+    EXPECT_TRUE(insTlsChannelCheckSans(channel, sansOf({"theirs.test"}))) << "the peer had been accepted";
+}
+
+TEST_F(Tls, WaitsForASlowReaderAndLosesNothingInClosing) {
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    std::string taken = fill(channel);
+    farEnd.send("still heard");
+    EXPECT_EQ(receive(channel, 11), "still heard");
+
+    insTlsChannelTerminate(channel);
+    EXPECT_FALSE(insTlsChannelEnd(channel));
+    std::jthread reader([&] { farEnd.waitForCloseNotify(); });
+    EXPECT_EQ(receive(channel), "");
+    reader.join();
+    EXPECT_FALSE(insTlsChannelError(channel));
+    EXPECT_TRUE(farEnd.hasGotCloseNotify);
+    EXPECT_TRUE(farEnd.received == taken);
+}
+
+TEST_F(Tls, WakesABlockedSenderWhenTheConnectionBreaks) {
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    fill(channel);
+    Watch writable;
+    insTlsChannelSendAddAlertable(channel, writable);
+    farEnd.socket.reset();
+    ASSERT_TRUE(writable.wait());
+    EXPECT_EQ(send(channel, "x"), 0);
+    EXPECT_TRUE(insTlsChannelError(channel));
+}
+
+TEST_F(Tls, RestsWhileAServerDragsOutANewHandshake) {
+    FarEnd farEnd(TLS_server_method());
+    SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    SSL_renegotiate(farEnd.ssl());
+    farEnd.send("after the request");
+    EXPECT_EQ(receive(channel, 17), "after the request");
+
+    EXPECT_EQ(send(channel, "x"), 0);
+    Watch writable;
+    insTlsChannelSendAddAlertable(channel, writable);
+    EXPECT_FALSE(writable.isTold());
+    EXPECT_TRUE(eventually([&] { return farEnd.poll().empty() && writable.isTold(); }));
+    EXPECT_TRUE(eventually([&] { return farEnd.poll().empty() && send(channel, "x") == 1; }));
+    EXPECT_EQ(farEnd.receive(1), "x");
+}
+
+TEST_F(Tls, LetsGoOfItsConnectionWhenItIsDropped) {
+    FarEnd silent(TLS_client_method());
+    meet(silent, stack("handshakeTimeout 3600000"));
+    EXPECT_TRUE(silent.socket.waitForClose());
+
+    FarEnd deaf(TLS_client_method());
+    fill(establish(deaf));
+    EXPECT_TRUE(eventually([] { return pbSortObjects(inTcpChannelSort()) == 0; }));
+}
+
+TEST_F(Tls, TellsOfANewIdentityAndGoesOn) {
+    Ref<CryX509Stack> keys = x509Stack(ours, {authority.own});
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = meet(farEnd, tlsStack(keys, withoutClientCertificates));
+    farEnd.shakeHands();
+    ASSERT_TRUE(isAccepted(channel));
+    Watch changed;
+    insTlsChannelIdentityChangedAddSignalable(channel, changed);
+    cryX509StackSetOptions(keys, x509Options(theirs, {authority.own}));
+    EXPECT_TRUE(changed.wait());
+    EXPECT_FALSE(insTlsChannelTrustChanged(channel));
+    EXPECT_EQ(send(channel, "x"), 1);
+}
+
+TEST_F(Tls, KeepsSuppressedBytesOutOfTheTrace) {
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    TraceRecord trace(true);
+    send(channel, "public");
+    ins___TlsChannelSend(channel, Ref(pb::buffer("secret")), 0, 6, PB_TRUE);
+    EXPECT_EQ(farEnd.receive(12), "publicsecret");
+    EXPECT_TRUE(trace.has("public"));
+    EXPECT_FALSE(trace.has("secret"));
+}
+
+TEST_F(Tls, AcceptsAProposalOnceAndOnlyWithAContext) {
+    Ref<InsTlsChannelListener> listener = listen(stack());
+    Watch pending;
+    insTlsChannelListenerListenAddAlertable(listener, pending);
+    Socket socket = Socket::connect(portOf(listener));
+    EXPECT_TRUE(pending.wait());
+    Ref<InsTlsChannelProposal> proposal = nextProposal(listener);
+    EXPECT_EQ(inTcpAddressPort(Ref(insTlsChannelProposalRemoteAddress(proposal))), socket.port());
+    EXPECT_FALSE(isNull(insTlsChannelProposalAccept(proposal, nullptr)));
+    EXPECT_TRUE(isNull(insTlsChannelProposalAccept(proposal, nullptr)));
+
+    Ref<InsStack> unready = insStackCreate(Ref(insStackOptionsRestore(store("cryX509StackName missing"))), nullptr);
+    EXPECT_FALSE(connect(unready, portOf(listener)));
+    listener = listen(unready);
+    socket = Socket::connect(portOf(listener));
+    EXPECT_TRUE(isNull(insTlsChannelProposalAccept(nextProposal(listener), nullptr)));
+    EXPECT_TRUE(socket.waitForClose());
+}
