@@ -1,3 +1,9 @@
-#include "inws/inws.h"
+#include "inws/inws_module.h"
+#include "inws/stack/inws_stack.h"
 
-PB_MODULE(inws, "WebSocket Connections", "0.0", "cry cs in ins pb rfc sipsn tr", "");
+static constexpr pb::Step steps[] = {
+    {inws___StackCsStartup, inws___StackCsShutdown},
+};
+
+PB_MODULE(inws, "WebSocket Connections", "0.0", "cry cs in ins pb rfc sipsn tr", "", pb::startup<steps>, nullptr,
+          pb::shutdown<steps>);

@@ -39,3 +39,8 @@ void inwsParametersAppendSubprotocolCstr(InwsParameters** parameters, const char
 New<CryX509Sans> inwsParametersSans(InwsParameters* parameters);
 void inwsParametersSetSans(InwsParameters** parameters, CryX509Sans* sans);
 }
+
+namespace inws {  // for this module only
+bool isHttpToken(std::string_view text);
+bool offers(InwsParameters* parameters, PbString* subprotocol);
+}  // namespace inws

@@ -9,9 +9,10 @@
 // message of more than 1 MiB, when more than 1 MiB waits to be sent, and when it is lost without a Close.
 #pragma once
 #include "inws/base/inws_data_frame.h"
-#include "inws/channel/inws_channel_state.h"
+#include "inws/base/inws_channel_state.h"
 #include "inws/stack/inws_stack.h"
 
+struct InwsConnection;
 struct PbAlertable;
 
 extern "C" {
@@ -31,6 +32,8 @@ void inwsChannelUpdateDelSignalable(InwsChannel* chan, PbSignalable* signalable)
 
 // Whether the peer's certificate shows one of the names, as insTlsChannelCheckSans has it. False for ws.
 int inwsChannelCheckSans(InwsChannel* chan, CryX509Sans* sans);
+// Whether the peer is a wss client that showed no certificate. The check above lets such a peer stand for any name.
+int inws___ChannelIsAnonymousClient(InwsChannel* chan);
 
 // Sends a message, as text when it is UTF-8 and else as binary. What the network does not take at once is kept and sent
 // later. A frame without the final flag is kept until the rest of its message has come. False when the connection is
@@ -42,9 +45,14 @@ New<InwsDataFrame> inwsChannelReceive(InwsChannel* chan);
 
 // Add asks for one wake-up when receiving is worth trying again. If that is so already, it comes at once. It may come
 // with nothing to receive. The end of the connection is told by the state, and need not wake the alertable.
+// The alertable may act inside a call on the channel, and must not call it: usually it schedules a process.
 void inwsChannelReceiveAddAlertable(InwsChannel* chan, PbAlertable* alertable);
 void inwsChannelReceiveDelAlertable(InwsChannel* chan, PbAlertable* alertable);
 
 // Sends what still waits and then Close. The state's End follows when the peer has answered, or after 10 s.
 void inwsChannelTerminate(InwsChannel* chan);
+}
+
+namespace inws {  // for this module only
+New<InwsChannel> createChannel(InwsConnection* connection);
 }

@@ -13,7 +13,8 @@ New<InwsStack> inwsChannelListenerStack(InwsChannelListener* lsn);
 // The oldest connection whose request has come and is valid, or null.
 New<InwsChannelProposal> inwsChannelListenerListen(InwsChannelListener* lsn);
 
-// Add asks for one wake-up when a proposal waits. If one does already, it comes at once.
+// Add asks for one wake-up when a proposal waits. If one does already, it comes at once. The alertable must not
+// call the listener itself: usually it schedules a process.
 void inwsChannelListenerListenAddAlertable(InwsChannelListener* lsn, PbAlertable* alertable);
 void inwsChannelListenerListenDelAlertable(InwsChannelListener* lsn, PbAlertable* alertable);
 }

@@ -20,3 +20,7 @@ New<InwsChannel> inwsChannelProposalAccept(InwsChannelProposal* prop, PbString* 
 // in a Close frame. Nothing happens when the proposal was answered before.
 void inwsChannelProposalDiscard(InwsChannelProposal* prop, int64_t closeStatusCode);
 }
+
+namespace inws {  // for this module only
+New<InwsChannelProposal> createProposal(InwsConnection* connection);
+}

@@ -7,6 +7,9 @@
 #include "inws/stack/inws_stack_options.h"
 #include "inws/stack/inws_stack_state.h"
 
+struct InStack;
+struct InsStack;
+struct InwsLobby;
 struct PbSignalable;
 struct TrAnchor;
 
@@ -25,4 +28,15 @@ New<InwsStackState> inwsStackState(InwsStack* stack);
 // The signalable is signalled once, when the state is next replaced. So register first, then read the state.
 void inwsStackUpdateAddSignalable(InwsStack* stack, PbSignalable* signalable);
 void inwsStackUpdateDelSignalable(InwsStack* stack, PbSignalable* signalable);
+
+void inws___StackCsStartup();
+void inws___StackCsShutdown();
 }
+
+namespace inws {  // for this module only
+// The stacks that the options name. Null when there is none.
+Ref<InStack> inStackOf(InwsStack* stack);
+Ref<InsStack> insStackOf(InwsStack* stack);
+
+InwsLobby* lobbyOf(InwsStack* stack);
+}  // namespace inws

@@ -24,3 +24,11 @@ New<PbString> inwsChannelStateActiveSubprotocol(InwsChannelState* state);
 int inwsChannelStateEnd(InwsChannelState* state);
 int inwsChannelStateError(InwsChannelState* state);
 }
+
+namespace inws {  // for this module only
+// The first state of a connection, and those that follow from an earlier one.
+New<InwsChannelState> createChannelState(InwsParameters* parameters, InTcpAddress* localAddress,
+                                         InTcpAddress* remoteAddress);
+New<InwsChannelState> activeStateAfter(InwsChannelState* earlier, PbString* optionalSubprotocol);
+New<InwsChannelState> endStateAfter(InwsChannelState* earlier, bool isError);
+}  // namespace inws

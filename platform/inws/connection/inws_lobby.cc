@@ -1,0 +1,52 @@
+#include "inws/connection/inws_lobby.h"
+
+PB_DEFINE_TYPE(InwsLobby, inws___Lobby, inws, INWS___LOBBY);
+
+int64_t InwsLobby::enter(InwsConnection* connection) {
+    pb::Guard guard(monitor);
+    present[nextTicket] = connection;
+    return nextTicket++;
+}
+
+bool InwsLobby::propose(int64_t ticket) {
+    pb::Guard guard(monitor);
+    auto place = present.find(ticket);
+    if (!hasListener || place == present.end()) return false;
+    proposals.insert(*place);
+    pbAlertSet(proposalAlert);
+    return true;
+}
+
+// The caller holds the connection, so these are not its last references.
+void InwsLobby::leave(int64_t ticket) {
+    pb::Guard guard(monitor);
+    present.erase(ticket);
+    proposals.erase(ticket);
+    if (proposals.empty()) pbAlertUnset(proposalAlert);
+}
+
+bool InwsLobby::tryAttachListener() {
+    pb::Guard guard(monitor);
+    return !std::exchange(hasListener, true);
+}
+
+Ref<InwsConnection> InwsLobby::takeProposal() {
+    pb::Guard guard(monitor);
+    if (proposals.empty()) return {};
+    Ref<InwsConnection> oldest = proposals.begin()->second;
+    proposals.erase(proposals.begin());
+    if (proposals.empty()) pbAlertUnset(proposalAlert);
+    return oldest;
+}
+
+InwsLobby::Connections InwsLobby::detachListener() {
+    pb::Guard guard(monitor);
+    hasListener = false;
+    pbAlertUnset(proposalAlert);
+    return std::exchange(proposals, {});
+}
+
+InwsLobby::Connections InwsLobby::takeAll() {
+    pb::Guard guard(monitor);
+    return std::exchange(present, {});
+}

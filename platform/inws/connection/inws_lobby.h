@@ -1,0 +1,35 @@
+// Holds the connections that came in on one stack for as long as no channel does: during the handshake, while they wait
+// for the listener, and while they are being turned away. For this module only. Any thread may call.
+//
+// Its monitor guards all fields. It is taken inside a connection's, so no connection is called under it.
+#pragma once
+#include <map>
+#include "inws/connection/inws_inner_sorts.h"
+#include "pb/base/sync/pb_alert.h"
+#include "pb/base/sync/pb_monitor.h"
+
+struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
+    using Connections = std::map<int64_t, Ref<InwsConnection>>;  // by ticket, which is the order of their arrival
+
+    const Ref<PbAlert> proposalAlert = pbAlertCreate();  // set while a connection waits for the listener
+
+    // For a connection. Entering gives its ticket. Proposing returns false when there is no listener.
+    int64_t enter(InwsConnection* connection);
+    bool propose(int64_t ticket);
+    void leave(int64_t ticket);
+
+    // For the listener. Detaching returns the connections that were waiting for it.
+    bool tryAttachListener();
+    Ref<InwsConnection> takeProposal();
+    Connections detachListener();
+
+    // For the stack, at its end.
+    Connections takeAll();
+
+private:
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    int64_t nextTicket = 0;
+    Connections present;
+    Connections proposals;  // those of them that wait for the listener
+    bool hasListener = false;
+};

@@ -1,0 +1,108 @@
+// The library is told not to buffer messages, because it would reserve whatever length a frame announces. They are
+// collected here instead, as their bytes come.
+#include "inws/wire/inws_framing.h"
+#include <wslay/wslay.h>
+#include <cstring>
+#include "pb/base/value/pb_random.h"
+#include "pb/sys/pb_utf8_strict.h"
+
+namespace inws {
+struct Framing::Callbacks {
+    static Framing& self(void* userData) { return *static_cast<Framing*>(userData); }
+
+    static ssize_t giveInput(wslay_event_context_ptr context, uint8_t* room, size_t size, int, void* userData) {
+        std::string_view& input = self(userData).input;
+        if (input.empty()) {
+            wslay_event_set_error(context, WSLAY_ERR_WOULDBLOCK);
+            return -1;
+        }
+        size_t count = input.copy(reinterpret_cast<char*>(room), size);
+        input.remove_prefix(count);
+        return ssize_t(count);
+    }
+
+    static ssize_t takeOutput(wslay_event_context_ptr, const uint8_t* bytes, size_t count, int, void* userData) {
+        self(userData).output.append(reinterpret_cast<const char*>(bytes), count);
+        return ssize_t(count);
+    }
+
+    static int giveMask(wslay_event_context_ptr, uint8_t* mask, size_t count, void*) {
+        pbRandomBytes(mask, int64_t(count));
+        return 0;
+    }
+
+    static void beginFrame(wslay_event_context_ptr context, const wslay_event_on_frame_recv_start_arg* frame,
+                           void* userData) {
+        Framing& framing = self(userData);
+        framing.isInDataFrame = !wslay_is_ctrl_frame(frame->opcode);
+        if (!framing.isInDataFrame) return;
+        if (!framing.collected) framing.collected = pbBufferCreate();
+        if (frame->payload_length <= maxMessageSize - size_t(pbBufferLength(framing.collected))) return;
+
+        framing.collected = nullptr;
+        wslay_event_shutdown_read(context);
+        wslay_event_queue_close(context, WSLAY_CODE_MESSAGE_TOO_BIG, nullptr, 0);
+    }
+
+    static void takeChunk(wslay_event_context_ptr, const wslay_event_on_frame_recv_chunk_arg* chunk, void* userData) {
+        Framing& framing = self(userData);
+        if (framing.isInDataFrame && framing.collected)
+            pbBufferAppendBytes(&framing.collected, chunk->data, int64_t(chunk->data_length));
+    }
+
+    static void endMessage(wslay_event_context_ptr, const wslay_event_on_msg_recv_arg* message, void* userData) {
+        Framing& framing = self(userData);
+        if (!wslay_is_ctrl_frame(message->opcode) && framing.collected)
+            framing.messages.push_back(std::move(framing.collected));
+    }
+};
+
+Framing::Framing(bool isClient, std::string& output) : output(output) {
+    static constexpr wslay_event_callbacks callbacks = {
+        .recv_callback = Callbacks::giveInput,
+        .send_callback = Callbacks::takeOutput,
+        .genmask_callback = Callbacks::giveMask,
+        .on_frame_recv_start_callback = Callbacks::beginFrame,
+        .on_frame_recv_chunk_callback = Callbacks::takeChunk,
+        .on_frame_recv_end_callback = nullptr,
+        .on_msg_recv_callback = Callbacks::endMessage,
+    };
+    auto initialize = isClient ? wslay_event_context_client_init : wslay_event_context_server_init;
+    int result = initialize(&context, &callbacks, this);
+    PB_CHECK_MESSAGE("out of memory", result == 0);
+    wslay_event_config_set_no_buffering(context, 1);
+    wslay_event_config_set_max_recv_msg_length(context, maxMessageSize);
+}
+
+Framing::~Framing() { wslay_event_context_free(context); }
+
+void Framing::read(std::string_view bytes) {
+    input = bytes;
+    while (!input.empty() && isReading())
+        if (wslay_event_recv(context) != 0) wslay_event_shutdown_read(context);
+    input = {};
+    wslay_event_send(context);
+}
+
+bool Framing::isReading() const { return wslay_event_get_read_enabled(context); }
+
+bool Framing::hasPeerClosed() const { return wslay_event_get_close_received(context); }
+
+void Framing::write(std::string_view message) {
+    wslay_event_msg queued = {
+        .opcode = uint8_t(pb::isStrictUtf8(message) ? WSLAY_TEXT_FRAME : WSLAY_BINARY_FRAME),
+        .msg = reinterpret_cast<const uint8_t*>(message.data()),
+        .msg_length = message.size(),
+    };
+    int result = wslay_event_queue_msg(context, &queued);
+    PB_CHECK_MESSAGE("out of memory", result != WSLAY_ERR_NOMEM);
+    wslay_event_send(context);
+}
+
+void Framing::writeClose(int64_t statusCode) {
+    wslay_event_queue_close(context, uint16_t(statusCode), nullptr, 0);
+    wslay_event_send(context);
+}
+
+int64_t Framing::sentCloseStatus() const { return wslay_event_get_status_code_sent(context); }
+}  // namespace inws
