@@ -32,8 +32,9 @@ void InwsConnection::start(const inws::Transport& newTransport) {
     transport.wakeWhenActiveOrEnded(signalable);
 }
 
+// A TLS channel that fails becomes active as well.
 void InwsConnection::connect() {
-    if (transport.isActive()) stage = Stage::Handshaking;
+    if (transport.isActive() && !transport.hasEnded()) stage = Stage::Handshaking;
 }
 
 // Reads no more than a head may have, so what follows it in the input is limited too.
@@ -111,7 +112,6 @@ bool InwsConnection::accept(PbString* optionalSubprotocol) {
     PbString* subprotocol = isOffered ? optionalSubprotocol : nullptr;
     output = inws::acceptingAnswer(proof, subprotocol);
     activate(subprotocol);
-    flush();
     return true;
 }
 
