@@ -55,6 +55,6 @@ Ref<InTcpAddress> Port::address() const { return listener ? inTcpChannelListener
 Ref<InTcpChannelProposal> Port::listen() const { return listener ? inTcpChannelListenerListen(listener) : nullptr; }
 
 void Port::wakeToListen() const {
-    if (listener) inTcpChannelListenerListenAddAlertable(listener, alertable);
+    if (listener && !hasFailed) inTcpChannelListenerListenAddAlertable(listener, alertable);
 }
 }  // namespace inws
