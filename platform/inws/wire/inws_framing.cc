@@ -2,7 +2,6 @@
 // collected here instead, as their bytes come.
 #include "inws/wire/inws_framing.h"
 #include <wslay/wslay.h>
-#include <cstring>
 #include "pb/base/value/pb_random.h"
 #include "pb/sys/pb_utf8_strict.h"
 
@@ -31,28 +30,22 @@ struct Framing::Callbacks {
         return 0;
     }
 
-    static void beginFrame(wslay_event_context_ptr context, const wslay_event_on_frame_recv_start_arg* frame,
+    static void beginFrame(wslay_event_context_ptr, const wslay_event_on_frame_recv_start_arg* frame,
                            void* userData) {
         Framing& framing = self(userData);
         framing.isInDataFrame = !wslay_is_ctrl_frame(frame->opcode);
-        if (!framing.isInDataFrame) return;
-        if (!framing.collected) framing.collected = pbBufferCreate();
-        if (frame->payload_length <= maxMessageSize - size_t(pbBufferLength(framing.collected))) return;
-
-        framing.collected = nullptr;
-        wslay_event_shutdown_read(context);
-        wslay_event_queue_close(context, WSLAY_CODE_MESSAGE_TOO_BIG, nullptr, 0);
+        if (framing.isInDataFrame && !framing.collected) framing.collected = pbBufferCreate();
     }
 
     static void takeChunk(wslay_event_context_ptr, const wslay_event_on_frame_recv_chunk_arg* chunk, void* userData) {
         Framing& framing = self(userData);
-        if (framing.isInDataFrame && framing.collected)
+        if (framing.isInDataFrame)
             pbBufferAppendBytes(&framing.collected, chunk->data, int64_t(chunk->data_length));
     }
 
     static void endMessage(wslay_event_context_ptr, const wslay_event_on_msg_recv_arg* message, void* userData) {
         Framing& framing = self(userData);
-        if (!wslay_is_ctrl_frame(message->opcode) && framing.collected)
+        if (!wslay_is_ctrl_frame(message->opcode))
             framing.messages.push_back(std::move(framing.collected));
     }
 };
@@ -71,17 +64,21 @@ Framing::Framing(bool isClient, std::string& output) : output(output) {
     int result = initialize(&context, &callbacks, this);
     PB_CHECK_MESSAGE("out of memory", result == 0);
     wslay_event_config_set_no_buffering(context, 1);
-    wslay_event_config_set_max_recv_msg_length(context, maxMessageSize);
 }
 
 Framing::~Framing() { wslay_event_context_free(context); }
 
 void Framing::read(std::string_view bytes) {
-    input = bytes;
+    input = gauge.pass(bytes);
     while (!input.empty() && isReading())
         if (wslay_event_recv(context) != 0) wslay_event_shutdown_read(context);
     input = {};
     wslay_event_send(context);
+
+    if (gauge.closeStatus != 0 && isReading()) {
+        wslay_event_shutdown_read(context);
+        writeClose(gauge.closeStatus);
+    }
 }
 
 bool Framing::isReading() const { return wslay_event_get_read_enabled(context); }

@@ -3,13 +3,12 @@
 #pragma once
 #include <list>
 #include <string>
+#include "inws/wire/inws_frame_gauge.h"
 #include "pb/base/value/pb_buffer.h"
 
 struct wslay_event_context;
 
 namespace inws {
-constexpr size_t maxMessageSize = 1024 * 1024;
-
 constexpr int64_t closeStatusNormal = 1000;
 constexpr int64_t closeStatusGoingAway = 1001;
 
@@ -40,6 +39,7 @@ private:
 
     wslay_event_context* context = nullptr;
     std::string& output;
+    FrameGauge gauge;
     std::string_view input;   // what read() has not yet given to the library
     Ref<PbBuffer> collected;  // the fragments so far; null between messages
     bool isInDataFrame = false;

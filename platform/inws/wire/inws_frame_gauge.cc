@@ -1,0 +1,55 @@
+#include "inws/wire/inws_frame_gauge.h"
+#include <wslay/wslay.h>
+#include <algorithm>
+
+namespace inws {
+// In the first byte of a frame, and in the second (RFC 6455, section 5.2).
+constexpr int finalBit = 0x80;
+constexpr int controlBit = 0x08;
+constexpr int maskBit = 0x80;
+constexpr int shortLengthBits = 0x7F;
+
+constexpr uint64_t maxControlSize = 125;
+constexpr uint64_t maskSize = 4;
+
+bool FrameGauge::isHeaderWhole() const {
+    if (header.size() < 2) return false;
+    switch (header[1] & shortLengthBits) {
+        case 126: return header.size() == 2 + sizeof(uint16_t);
+        case 127: return header.size() == 2 + sizeof(uint64_t);
+        default: return true;
+    }
+}
+
+void FrameGauge::beginFrame() {
+    uint64_t length = header.size() == 2 ? header[1] & shortLengthBits : 0;
+    for (size_t i = 2; i < header.size(); ++i) length = length << 8 | uint8_t(header[i]);
+    bool isFinal = header[0] & finalBit;
+
+    if (header[0] & controlBit) {
+        if (!isFinal || length > maxControlSize) closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
+    } else if (length > maxMessageSize - messageSize) {
+        closeStatus = WSLAY_CODE_MESSAGE_TOO_BIG;
+    } else {
+        messageSize = isFinal ? 0 : messageSize + length;
+    }
+    restOfFrame = length + (header[1] & maskBit ? maskSize : 0);
+    header.clear();
+}
+
+std::string_view FrameGauge::pass(std::string_view bytes) {
+    for (size_t i = 0; i < bytes.size();) {
+        if (restOfFrame > 0) {
+            size_t count = std::min<uint64_t>(restOfFrame, bytes.size() - i);
+            restOfFrame -= count;
+            i += count;
+            continue;
+        }
+        header += bytes[i];
+        if (isHeaderWhole()) beginFrame();
+        if (closeStatus != 0) return bytes.substr(0, i);
+        ++i;
+    }
+    return bytes;
+}
+}  // namespace inws

@@ -1,0 +1,27 @@
+// Follows the frames in a stranger's bytes by their lengths alone, to refuse what libwslay lets through or notices late:
+// it takes long and split control frames, and tells a frame's length only when the payload has begun. For this module
+// only, and for one thread at a time.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace inws {
+constexpr size_t maxMessageSize = 1024 * 1024;
+
+class FrameGauge {
+public:
+    int closeStatus = 0;  // with which the connection must be closed; 0 while all is well
+
+    // Takes the next bytes. Returns all of them, or those before the one that showed a fault.
+    std::string_view pass(std::string_view bytes);
+
+private:
+    std::string header;        // of the next frame, up to the end of its length
+    uint64_t restOfFrame = 0;  // the bytes of mask and payload that are still to come
+    uint64_t messageSize = 0;  // of the fragments so far
+
+    bool isHeaderWhole() const;
+    void beginFrame();
+};
+}  // namespace inws
