@@ -1,4 +1,5 @@
-// The two heads of a WebSocket handshake. Their texts go into setters, which end the process on one that fails its test.
+// The two heads of a WebSocket handshake. Their texts go into setters, which end the process on one that fails its
+// test.
 #include "inws/inws.h"
 #include "fuzz.h"
 #include "pb/base/text/pb_string.h"
@@ -20,10 +21,11 @@ static void feed(std::string_view data) {
 
 static std::vector<std::string> samples() {
     std::string common = "Upgrade: websocket\r\nConnection: keep-alive, Upgrade\r\nSec-WebSocket-Protocol: sip\r\n";
-    return {"GET /a%20?b=c HTTP/1.1\r\nHost: [::1]:443\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n"
-            "Sec-WebSocket-Version: 13\r\n" +
-                common + "\r\n",
-            "HTTP/1.1 101 Switching Protocols\r\nSec-WebSocket-Accept: proof\r\n" + common + "\r\n"};
+    return {
+        "GET /a%20?b=c HTTP/1.1\r\nHost: [::1]:443\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n"
+        "Sec-WebSocket-Version: 13\r\n" +
+            common + "\r\n",
+        "HTTP/1.1 101 Switching Protocols\r\nSec-WebSocket-Accept: proof\r\n" + common + "\r\n"};
 }
 
 static const bool isAdded = fuzz::add({

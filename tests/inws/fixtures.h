@@ -12,8 +12,9 @@
 constexpr int wsPort = 5062;
 constexpr int wssPort = 5063;
 
-// A WebSocket stack on wsPort, and with a TLS stack also on wssPort, which listens when the constructor returns. More of
-// its configuration may follow, as store() reads it. It finds the other stacks by names that last as long as it does.
+// A WebSocket stack on wsPort, and with a TLS stack also on wssPort, which listens when the constructor returns. More
+// of its configuration may follow, as store() reads it. It finds the other stacks by names that last as long as it
+// does.
 class WebSocketStack {
     std::vector<Ref<PbString>> names;
 

@@ -21,7 +21,8 @@ protected:
         std::string script = "context = None\n";
         if (isSecure) {
             script += "context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)\n";
-            script += "context.load_cert_chain(\"" + credentials.certificateFile + "\", \"" + credentials.keyFile + "\")\n";
+            script +=
+                "context.load_cert_chain(\"" + credentials.certificateFile + "\", \"" + credentials.keyFile + "\")\n";
             script += "context.sni_callback = lambda socket, name, context: print(\"asked for\", name)\n";
         }
         return websocketsScript(script + R"(
@@ -89,8 +90,8 @@ TEST_P(Peer, OurClientTalksToItsServer) {
 
         EXPECT_EQ(nextMessage(channel), "localhost:5080/path?a=b");
         EXPECT_EQ(printed(inwsChannelStateActiveSubprotocol(Ref(inwsChannelState(channel)))), agreed);
-        EXPECT_EQ(inwsChannelCheckSans(channel, sansOf("localhost")), isSecure);
-        EXPECT_FALSE(inwsChannelCheckSans(channel, sansOf("other.test")));
+        EXPECT_EQ(inwsChannelCheckSans(channel, sansOf({"localhost"})), isSecure);
+        EXPECT_FALSE(inwsChannelCheckSans(channel, sansOf({"other.test"})));
         std::string large(300'000, 'x');
         EXPECT_TRUE(sendMessage(channel, large));
         EXPECT_TRUE(nextMessage(channel) == large);
@@ -106,7 +107,7 @@ TEST_P(SecurePeer, TheCertificateMustShowTheHostOrAGivenName) {
     for (const char* host : {"other.test", "127.0.0.1"}) {
         Ref<InwsParameters> parameters = inwsParametersCreate(INWS_PROTOCOL_WSS, text(host), 443);
         EXPECT_EQ(nextMessage(connectWith(parameters)), "(error)") << host;
-        inwsParametersSetSans(&parameters, sansOf("localhost"));
+        inwsParametersSetSans(&parameters, sansOf({"localhost"}));
         EXPECT_EQ(nextMessage(connectWith(parameters)), std::string(host) + "/");
     }
     EXPECT_TRUE(server.waitForOutput("asked for other.test"));
@@ -117,8 +118,9 @@ TEST(Client, RefusesAnswersThatGrantSomethingElse) {
     Ref<InwsParameters> parameters = inwsParametersCreate(INWS_PROTOCOL_WS, text("a.test"), 80);
     inwsParametersAppendSubprotocolCstr(&parameters, "sip", -1);
     auto accepts = [&](const std::string& part, const std::string& replacement) {
-        std::string answer = "HTTP/1.1 101 OK\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
-                             "Sec-WebSocket-Accept: proof\r\nSec-WebSocket-Protocol: sip\r\n\r\n";
+        std::string answer =
+            "HTTP/1.1 101 OK\r\nUpgrade: websocket\r\nConnection: upgrade\r\n"
+            "Sec-WebSocket-Accept: proof\r\nSec-WebSocket-Protocol: sip\r\n\r\n";
         answer.replace(answer.find(part), part.size(), replacement);
         Ref<PbString> subprotocol;
         return inws___HandshakeReadAnswer(answer, parameters, "proof", &subprotocol);
@@ -136,8 +138,10 @@ TEST(Client, EndsWithAnErrorWhenTheServerDoesNotPlayAlong) {
     WebSocketStack stack;
     Ref<InwsParameters> parameters = inwsParametersCreate(INWS_PROTOCOL_WS, text("a.test"), 80);
     Socket listener = Socket::listen();
-    for (const std::string& answer : {std::string("HTTP/1.1 404 Not Found\r\n\r\n"), std::string(9000, 'x'), std::string()}) {
-        Ref<InwsChannel> channel = inwsChannelTryCreate(stack, parameters, tcpAddress("127.0.0.1", listener.port()), nullptr);
+    for (const std::string& answer :
+         {std::string("HTTP/1.1 404 Not Found\r\n\r\n"), std::string(9000, 'x'), std::string()}) {
+        Ref<InwsChannel> channel =
+            inwsChannelTryCreate(stack, parameters, tcpAddress("127.0.0.1", listener.port()), nullptr);
         Socket server = listener.accept();
         EXPECT_EQ(server.receiveUntil("Upgrade"), "GET / HTTP/1.1\r\nHost: a.test\r\nUpgrade");
         EXPECT_FALSE(sendMessage(channel, "too early"));

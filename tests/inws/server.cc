@@ -45,11 +45,11 @@ std::string requestWith(const std::string& part, const std::string& replacement)
 }  // namespace
 
 TEST_F(Server, ProposesWhatTheRequestSays) {
-    Ref<InwsChannelProposal> proposal =
-        propose("GET /a/b?c=d HTTP/1.1\r\nhost:[::1]:81 \r\nUPGRADE: WebSocket\r\nConnection: keep-alive, upgrade\r\n"
-                "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\nCookie: \xFF\r\n"
-                "Sec-WebSocket-Protocol: x, y\r\nSec-WebSocket-Protocol: sip\r\n\r\n" +
-                clientFrame("early"));
+    Ref<InwsChannelProposal> proposal = propose(
+        "GET /a/b?c=d HTTP/1.1\r\nhost:[::1]:81 \r\nUPGRADE: WebSocket\r\nConnection: keep-alive, upgrade\r\n"
+        "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\nCookie: \xFF\r\n"
+        "Sec-WebSocket-Protocol: x, y\r\nSec-WebSocket-Protocol: sip\r\n\r\n" +
+        clientFrame("early"));
     Ref<InwsChannelState> state = inwsChannelProposalState(proposal);
     Ref<InwsParameters> expected = inwsParametersCreate(INWS_PROTOCOL_WS, text("[::1]"), 81);
     inwsParametersSetPath(&expected, text("/a/b"));
@@ -63,9 +63,10 @@ TEST_F(Server, ProposesWhatTheRequestSays) {
     channel = inwsChannelProposalAccept(proposal, text("sip"));
     EXPECT_TRUE(isNull(inwsChannelProposalAccept(proposal, text("sip"))));
     proposal = nullptr;
-    EXPECT_EQ(client.receiveUntil("\r\n\r\n"),
-              "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: " +
-                  websocketProof + "\r\nSec-WebSocket-Protocol: sip\r\n\r\n");
+    EXPECT_EQ(
+        client.receiveUntil("\r\n\r\n"),
+        "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: " +
+            websocketProof + "\r\nSec-WebSocket-Protocol: sip\r\n\r\n");
     Watch waiting;
     inwsChannelReceiveAddAlertable(channel, waiting);
     EXPECT_TRUE(waiting.wait()) << "a message came with the request";
@@ -143,6 +144,7 @@ TEST_F(Server, RefusesBadFrames) {
              {clientFrame("x", frameFinal | frameContinuation), 1002},
              {clientFrame(std::string(126, 'x'), frameFinal | framePing), 1002},
              {clientFrame("x", framePing), 1002},
+             {"\x81\xFE\0\x01\0\0\0\0x"s, 1002},
              {clientFrame("\xC0\x8D"), 1007}}) {
         SCOPED_TRACE(testing::PrintToString(bytes.substr(0, 16)));
         connect();

@@ -23,7 +23,9 @@ TEST(Stack, FollowsItsConfiguration) {
         csConfigSetConfig(store("objects { " + net + " ws { sort INWS_STACK; config { inStackName net; host ws.test; " +
                                 port + "; }; }; }"));
     };
-    auto netOn = [](const std::string& address) { return "net { sort IN_STACK; config { address " + address + "; }; };"; };
+    auto netOn = [](const std::string& address) {
+        return "net { sort IN_STACK; config { address " + address + "; }; };";
+    };
     configure("", "port 5062");
     Ref<InwsStack> stack = inwsStackFrom(Ref(csObjectTableLookupObjectByName(text("ws"))));
     auto listensOn = [&](const std::string& address) {

@@ -16,7 +16,9 @@ static bool consistsOf(PbString* text, std::u32string_view others) {
     return true;
 }
 
-int inwsValidatePath(PbString* path) { return pbStringBeginsWithChar(path, '/') && consistsOf(path, U"!$&'()*+,;=:@/"); }
+int inwsValidatePath(PbString* path) {
+    return pbStringBeginsWithChar(path, '/') && consistsOf(path, U"!$&'()*+,;=:@/");
+}
 
 int inwsValidateQuery(PbString* query) { return consistsOf(query, U"!$&'()*+,;=:@/?"); }
 

@@ -8,8 +8,8 @@
 // The connection ends with an error when it is not active after 10 s, when the peer breaks the protocol or sends a
 // message of more than 1 MiB, when more than 1 MiB waits to be sent, and when it is lost without a Close.
 #pragma once
-#include "inws/base/inws_data_frame.h"
 #include "inws/base/inws_channel_state.h"
+#include "inws/base/inws_data_frame.h"
 #include "inws/stack/inws_stack.h"
 
 struct InwsConnection;

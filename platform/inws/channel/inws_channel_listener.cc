@@ -8,7 +8,8 @@ struct InwsChannelListener : pb::Object<InwsChannelListener, inws___sort_INWS_CH
     explicit InwsChannelListener(InwsStack* stack) : stack(stack) {}
 
     ~InwsChannelListener() {
-        for (const auto& [ticket, connection] : inws::lobbyOf(stack)->detachListener()) connection->refuseAsUnavailable();
+        for (const auto& [ticket, connection] : inws::lobbyOf(stack)->detachListener())
+            connection->refuseAsUnavailable();
     }
 };
 

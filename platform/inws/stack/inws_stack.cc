@@ -1,5 +1,5 @@
-// The monitor guards the options, the state and the update signal. Inside it no other lock is taken. The ports belong to
-// the process.
+// The monitor guards the options, the state and the update signal. Inside it no other lock is taken. The ports belong
+// to the process.
 #include "inws/stack/inws_stack.h"
 #include "cs/object/cs_object_observer.h"
 #include "cs/sort/cs_configurable.h"

@@ -9,11 +9,12 @@ constexpr int controlBit = 0x08;
 constexpr int maskBit = 0x80;
 constexpr int shortLengthBits = 0x7F;
 
-constexpr uint64_t maxControlSize = 125;
+constexpr uint64_t maxShortLength = 125;
 constexpr uint64_t maskSize = 4;
 
 bool FrameGauge::isHeaderWhole() const {
     if (header.size() < 2) return false;
+    if (header[0] & controlBit) return true;  // it may have no further length bytes
     switch (header[1] & shortLengthBits) {
         case 126: return header.size() == 2 + sizeof(uint16_t);
         case 127: return header.size() == 2 + sizeof(uint64_t);
@@ -25,9 +26,12 @@ void FrameGauge::beginFrame() {
     uint64_t length = header.size() == 2 ? header[1] & shortLengthBits : 0;
     for (size_t i = 2; i < header.size(); ++i) length = length << 8 | uint8_t(header[i]);
     bool isFinal = header[0] & finalBit;
+    bool isShortestForm = header.size() == 2 || length > (header.size() == 4 ? maxShortLength : UINT16_MAX);
 
     if (header[0] & controlBit) {
-        if (!isFinal || length > maxControlSize) closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
+        if (!isFinal || length > maxShortLength) closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
+    } else if (!isShortestForm) {
+        closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
     } else if (length > maxMessageSize - messageSize) {
         closeStatus = WSLAY_CODE_MESSAGE_TOO_BIG;
     } else {

@@ -1,6 +1,6 @@
-// Follows the frames in a stranger's bytes by their lengths alone, to refuse what libwslay lets through or notices late:
-// it takes long and split control frames, and tells a frame's length only when the payload has begun. For this module
-// only, and for one thread at a time.
+// Follows the frames in a stranger's bytes by their lengths alone, and refuses a bad header before libwslay sees all of
+// it. The library would close without a status code, and tells a frame's length only when the payload has begun. For
+// this module only, and for one thread at a time.
 #pragma once
 #include <cstdint>
 #include <string>

@@ -30,8 +30,7 @@ struct Framing::Callbacks {
         return 0;
     }
 
-    static void beginFrame(wslay_event_context_ptr, const wslay_event_on_frame_recv_start_arg* frame,
-                           void* userData) {
+    static void beginFrame(wslay_event_context_ptr, const wslay_event_on_frame_recv_start_arg* frame, void* userData) {
         Framing& framing = self(userData);
         framing.isInDataFrame = !wslay_is_ctrl_frame(frame->opcode);
         if (framing.isInDataFrame && !framing.collected) framing.collected = pbBufferCreate();
@@ -39,14 +38,12 @@ struct Framing::Callbacks {
 
     static void takeChunk(wslay_event_context_ptr, const wslay_event_on_frame_recv_chunk_arg* chunk, void* userData) {
         Framing& framing = self(userData);
-        if (framing.isInDataFrame)
-            pbBufferAppendBytes(&framing.collected, chunk->data, int64_t(chunk->data_length));
+        if (framing.isInDataFrame) pbBufferAppendBytes(&framing.collected, chunk->data, int64_t(chunk->data_length));
     }
 
     static void endMessage(wslay_event_context_ptr, const wslay_event_on_msg_recv_arg* message, void* userData) {
         Framing& framing = self(userData);
-        if (!wslay_is_ctrl_frame(message->opcode))
-            framing.messages.push_back(std::move(framing.collected));
+        if (!wslay_is_ctrl_frame(message->opcode)) framing.messages.push_back(std::move(framing.collected));
     }
 };
 

@@ -29,7 +29,9 @@ static bool isWord(std::string_view text, std::string_view lowerCaseWord) {
 }
 
 // A byte beyond ASCII becomes a character that passes none of the tests here.
-static Ref<PbString> asciiString(std::string_view text) { return pbStringCreateFromAscii(text.data(), std::ssize(text)); }
+static Ref<PbString> asciiString(std::string_view text) {
+    return pbStringCreateFromAscii(text.data(), std::ssize(text));
+}
 
 namespace {
 // The lines of a head. Names are looked up in lower case.
