@@ -28,6 +28,8 @@ enum : uint32_t {
     Ended = 8,
 };
 
+[[gnu::tls_model("initial-exec")]] static constinit thread_local PbProcess* running;  // on this thread
+
 struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     Ref<PbProcessDomain> domain;  // the first field, so released last: it may wait for threads
     int64_t fixDomainToken = PB___UNIQUE_INVALID;
@@ -84,7 +86,9 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
             std::lock_guard guard(lock);
             executingSince = begin;
         }
+        running = this;
         func(argument);
+        running = nullptr;
         pb___exec_block.executingSince = 0;
         if (!maintainStatistics) return -1;
 
@@ -153,6 +157,12 @@ New<PbProcess> pb___ProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbO
 
 New<PbProcess> pb___ProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* argument, const char* name) {
     return pbProcessCreate(priority, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
+}
+
+int64_t pb___ProcessThisThreadIdx(PbProcessDomain* dom) {
+    PB_CHECK( dom );
+    if (!running || running->domain != dom) return -1;
+    return running->threadHint % pbProcessDomainThreadCount(dom);
 }
 
 void pbProcessSchedule(PbProcess* process) {
