@@ -7,6 +7,7 @@
 #include "pb/object/pb_object.h"
 
 struct InAddress;
+struct InEndpoint;
 struct PbStore;
 
 extern "C" {
@@ -22,4 +23,8 @@ New<InAddress> siptpAddressInAddress(SiptpAddress* addr);
 void siptpAddressSetInAddress(SiptpAddress** addr, InAddress* ina);
 int64_t siptpAddressPort(SiptpAddress* addr);
 void siptpAddressSetPort(SiptpAddress** addr, int64_t port);
+}
+
+namespace siptp {
+InEndpoint endpointOf(SiptpAddress* addr);  // its IP address and port as plain bytes
 }

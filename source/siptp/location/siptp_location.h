@@ -40,3 +40,7 @@ int siptpLocationHasInwsQuery(SiptpLocation* loc);
 void siptpLocationSetInwsQuery(SiptpLocation** loc, PbString* inwsQuery);
 void siptpLocationDelInwsQuery(SiptpLocation** loc);
 }
+
+namespace siptp {
+New<CryX509Sans> sansOf(InAddress* address);  // the names of a peer that is known by this address
+}

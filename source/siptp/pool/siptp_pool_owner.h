@@ -27,4 +27,6 @@ void siptpPoolOwnerDelFlow(SiptpPoolOwner* owner, SiptpFlow* flow);  // if it is
 // These always count as a change. An element that is no flow ends the process.
 void siptpPoolOwnerSetFlowsVector(SiptpPoolOwner* owner, PbVector* vec);
 void siptpPoolOwnerClearFlows(SiptpPoolOwner* owner);
+
+PB_TYPE(SiptpPoolOwnerImp, siptp___PoolOwnerImp, siptp, SIPTP___POOL_OWNER_IMP);
 }

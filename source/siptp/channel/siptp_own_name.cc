@@ -1,0 +1,95 @@
+#include "siptp/channel/siptp_own_name.h"
+#include "in/in.h"
+#include "pb/exec/pb_timer.h"
+#include "sipsn/sipsn.h"
+#include "siptp/base/siptp_anchors.h"
+#include "siptp/base/siptp_options.h"
+
+// In milliseconds. It can be short, since the stack's own cache decides how often a name server is asked.
+constexpr int64_t nameLifetime = 1000;
+
+namespace siptp {
+Ref<PbString> OwnName::host() const {
+    if (name) return name;
+    return inAddressToHost(address);
+}
+
+Ref<PbString> OwnName::maddr(SiptpOptions* opt) const {
+    if (siptpOptionsFlags(opt) & SIPTP_FLAG_IRI_OMIT_MADDR) return {};
+    if (!isAmbiguous && !siptpOptionsHasOverrideHost(opt)) return {};
+    return inAddressToHost(address);
+}
+
+OwnNameLookup::OwnNameLookup(InStack* stack, InAddress* address, TrStream* trace)
+    : stack(stack), result{address}, reverse(inDnsQueryDomainNamesCreate(stack, address, anchorOn(trace))) {}
+
+void OwnNameLookup::finishReverse(const NameAsker& asker) {
+    Ref<InDnsQueryDomainNames> query = std::move(reverse);
+    if (inDnsQueryDomainNamesError(query)) {
+        tr::fail(asker.trace, asker.reverseFailure);
+        return;
+    }
+    for (PbString* name : pb::elements<PbString>(inDnsQueryDomainNamesDomainNamesVector(query))) {
+        if (!sipsnHostOk(name) || !inDnsIdnaDomainNameOk(name)) continue;
+        if (Ref(inAddressTryCreateFromHost(name))) return;  // that is the answer for an address without a name
+        result.name = name;
+        forward = inDnsQueryAddressesCreate(stack, name, anchorOn(asker.trace));
+        return;
+    }
+}
+
+void OwnNameLookup::finishForward(const NameAsker& asker) {
+    Ref<InDnsQueryAddresses> query = std::move(forward);
+    if (inDnsQueryAddressesError(query)) tr::fail(asker.trace, asker.forwardFailure);
+    int64_t count = inDnsQueryAddressesAddressesLength(query);
+    if (count == 0) result.name = nullptr;
+    else result.isAmbiguous = count > 1 || !inAddressEquals(Ref(inDnsQueryAddressesAddressAt(query, 0)), result.address);
+}
+
+std::optional<OwnName> OwnNameLookup::advance(const NameAsker& asker) {
+    if (reverse && inDnsQueryDomainNamesEnd(reverse)) finishReverse(asker);
+    if (forward && inDnsQueryAddressesEnd(forward)) finishForward(asker);
+    if (reverse || forward) return std::nullopt;
+    return result;
+}
+
+void OwnNameLookup::wakeWhenDue(PbSignalable* signalable) {
+    if (reverse) inDnsQueryDomainNamesEndAddSignalable(reverse, signalable);
+    else inDnsQueryAddressesEndAddSignalable(forward, signalable);
+}
+
+OwnNames::Entry& OwnNames::entryOf(InStack* stack, InAddress* address) {
+    for (Entry& entry : entries)
+        if (entry.stack == stack && inAddressEquals(entry.address, address)) return entry;
+    return entries.emplace_back(Entry{stack, address});
+}
+
+std::optional<OwnName> OwnNames::find(InStack* stack, InAddress* address, const NameAsker& asker) {
+    pb::Guard guard(monitor);
+    Entry& entry = entryOf(stack, address);
+    int64_t now = pbTimestamp();
+    if (entry.name && now - entry.knownSince < nameLifetime) return entry.name;
+
+    if (!entry.lookup) entry.lookup.emplace(stack, address, asker.trace);
+    if (std::optional<OwnName> fresh = entry.lookup->advance(asker)) {
+        entry.name = fresh;
+        entry.knownSince = now;
+        entry.lookup.reset();
+    } else if (!entry.name) {
+        entry.lookup->wakeWhenDue(asker.signalable);
+    }
+    return entry.name;
+}
+
+void OwnNames::remember(InStack* stack, const OwnName& name) {
+    pb::Guard guard(monitor);
+    Entry& entry = entryOf(stack, name.address);
+    entry.name = name;
+    entry.knownSince = pbTimestamp();
+}
+
+void OwnNames::clear() {
+    pb::Guard guard(monitor);
+    entries.clear();
+}
+}  // namespace siptp

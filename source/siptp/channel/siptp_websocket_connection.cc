@@ -1,0 +1,71 @@
+// The connection over a WebSocket, where each message of the channel is one SIP message (RFC 7118).
+#include "inws/inws.h"
+#include "siptp/channel/siptp_connection.h"
+
+using siptp::Connection;
+
+namespace {
+class WebSocketConnection : public Connection {
+    Ref<InwsChannel> channel;
+
+    Ref<InwsChannelState> channelState() { return inwsChannelState(channel); }
+
+public:
+    explicit WebSocketConnection(InwsChannel* channel) : channel(channel) {}
+
+    const Texts& texts() const override {
+        static constexpr Texts texts = {"inwsChannelStateEnd(): true", "inwsChannelStateError(): true",
+                                        "inwsChannelCheckSans(): false"};
+        return texts;
+    }
+
+    void traceCompleteAnchor(TrAnchor* anchor) override { inwsChannelTraceCompleteAnchor(channel, anchor); }
+    void watch(PbSignalable* signalable) override { inwsChannelUpdateAddSignalable(channel, signalable); }
+
+    State state() override {
+        Ref<InwsChannelState> now = channelState();
+        return {bool(inwsChannelStateActive(now)), bool(inwsChannelStateEnd(now)), bool(inwsChannelStateError(now))};
+    }
+
+    New<InTcpAddress> mappedLocalAddress() override { return inwsChannelStateMappedLocalAddress(channelState()); }
+    New<InStack> namingStack() override { return nullptr; }
+
+    New<PbString> foreignSubprotocol() override {
+        Ref<PbString> subprotocol = inwsChannelStateActiveSubprotocol(channelState());
+        if (subprotocol && pb::text(subprotocol) == "sip") return nullptr;
+        return subprotocol;
+    }
+
+    // The channel puts fragments together, so each frame is a whole message.
+    Reading read(int64_t maxMessageSize, int64_t& byteCount, const Deliver& deliver) override {
+        Ref<InwsDataFrame> frame = inwsChannelReceive(channel);
+        if (!frame) return Reading::Nothing;
+        Ref<PbBuffer> payload = inwsDataFramePayload(frame);
+        if (maxMessageSize != -1 && pbBufferLength(payload) > maxMessageSize) return Reading::TooLarge;
+        byteCount += pbBufferLength(payload);
+        deliver(pb::bytes(payload));
+        return Reading::More;
+    }
+
+    int64_t write(std::string_view bytes) override {
+        Ref<InwsDataFrame> frame = inwsDataFrameCreate();
+        inwsDataFrameSetFlags(&frame, INWS_DATA_FRAME_FLAG_FINAL);
+        inwsDataFrameSetPayload(&frame, Ref(pb::buffer(bytes)));
+        return inwsChannelSend(channel, frame) ? std::ssize(bytes) : -1;
+    }
+
+    void wakeToRead(PbAlertable* alertable) override { inwsChannelReceiveAddAlertable(channel, alertable); }
+    void wakeToWrite(PbAlertable*) override {}  // a write takes all or is refused
+    void terminate() override { inwsChannelTerminate(channel); }
+
+    bool peerIsOneOf(CryX509Sans* sans) override {
+        if (inwsParametersProtocol(Ref(inwsChannelStateParameters(channelState()))) == INWS_PROTOCOL_WS) return true;
+        if (!siptp::areAddressesOnly(sans) && inws___ChannelIsAnonymousClient(channel)) return false;
+        return inwsChannelCheckSans(channel, sans);
+    }
+};
+}  // namespace
+
+std::unique_ptr<Connection> siptp::connectionOn(InwsChannel* channel) {
+    return std::make_unique<WebSocketConnection>(channel);
+}

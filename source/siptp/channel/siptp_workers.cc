@@ -1,0 +1,70 @@
+// The mutex of an inbox guards its tasks. No other lock is taken inside it.
+#include "siptp/channel/siptp_workers.h"
+#include <algorithm>
+#include <mutex>
+#include <vector>
+#include "pb/pb.h"
+
+namespace {
+struct alignas(64) Inbox {
+    std::mutex mutex;
+    std::vector<std::function<void()>> tasks;
+    Ref<PbProcess> process;
+
+    // Returns whether there were any.
+    bool runTasks() {
+        std::vector<std::function<void()>> taken;
+        {
+            std::lock_guard lock(mutex);
+            taken.swap(tasks);
+        }
+        for (auto& task : taken) task();
+        return !taken.empty();
+    }
+};
+
+struct Workers {
+    Ref<PbProcessDomain> domain = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+    std::vector<Inbox> inboxes = std::vector<Inbox>(size_t(pbProcessDomainThreadCount(domain)));
+    alignas(64) std::atomic<uint32_t> turn = 0;
+};
+}  // namespace
+
+static Workers* workers;
+
+static void runOwnTasks(PbObj*) { workers->inboxes[size_t(siptp::thisWorker())].runTasks(); }
+
+void siptp___WorkersStartup() {
+    workers = new Workers;
+    int64_t worker = 0;
+    for (Inbox& inbox : workers->inboxes)
+        inbox.process = siptp::createProcessOn(worker++, runOwnTasks, nullptr, "siptp___WorkersProcessFunc");
+}
+
+void siptp___WorkersShutdown() {
+    for (Inbox& inbox : workers->inboxes) pbProcessHalt(inbox.process);
+    for (Inbox& inbox : workers->inboxes) pb___ProcessEndWait(inbox.process);
+    // Datagrams whose messages have ended may still wait to be sent.
+    while (std::ranges::any_of(workers->inboxes, &Inbox::runTasks)) {
+    }
+    delete workers;
+}
+
+int64_t siptp::workerCount() { return std::ssize(workers->inboxes); }
+
+int64_t siptp::thisWorker() { return pb___ProcessThisThreadIdx(workers->domain); }
+
+int64_t siptp::nextWorker() { return workers->turn++ % workerCount(); }
+
+New<PbProcess> siptp::createProcessOn(int64_t worker, void (*func)(PbObj*), PbObj* argument, const char* name) {
+    return pb___ProcessCreateOnThread(workers->domain, worker, func, argument, name);
+}
+
+void siptp::runOn(int64_t worker, std::function<void()> task) {
+    Inbox& inbox = workers->inboxes[size_t(worker)];
+    {
+        std::lock_guard lock(inbox.mutex);
+        inbox.tasks.push_back(std::move(task));
+    }
+    pbProcessSchedule(inbox.process);
+}
