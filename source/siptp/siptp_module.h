@@ -5,4 +5,7 @@
 extern "C" {
 extern PbModule siptp___module;
 PbModule* siptpModule();
+
+int siptp___ModuleStartup();
+void siptp___ModuleShutdownWait();
 }

@@ -24,8 +24,6 @@ public:
     void add(PbAlertable* alertable);
     void del(PbAlertable* alertable);
     void wake();
-
-    bool mayHaveAny() const { return alert != nullptr; }
 };
 
 // Something that happens once. Whether it has happened may be read without the monitor.

@@ -8,6 +8,9 @@
 // In milliseconds. It can be short, since the stack's own cache decides how often a name server is asked.
 constexpr int64_t nameLifetime = 1000;
 
+// A stack has one address at a time, and a mapping gives it a few more.
+constexpr size_t mostAddresses = 16;
+
 namespace siptp {
 Ref<PbString> OwnName::host() const {
     if (name) return name;
@@ -61,6 +64,7 @@ void OwnNameLookup::wakeWhenDue(PbSignalable* signalable) {
 OwnNames::Entry& OwnNames::entryOf(InStack* stack, InAddress* address) {
     for (Entry& entry : entries)
         if (entry.stack == stack && inAddressEquals(entry.address, address)) return entry;
+    if (entries.size() == mostAddresses) entries.erase(entries.begin());
     return entries.emplace_back(Entry{stack, address});
 }
 
@@ -88,8 +92,8 @@ void OwnNames::remember(InStack* stack, const OwnName& name) {
     entry.knownSince = pbTimestamp();
 }
 
-void OwnNames::clear() {
+void OwnNames::forgetOtherStacks(InStack* optionalStack) {
     pb::Guard guard(monitor);
-    entries.clear();
+    std::erase_if(entries, [=](const Entry& entry) { return entry.stack != optionalStack; });
 }
 }  // namespace siptp

@@ -69,6 +69,6 @@ public:
     std::optional<OwnName> find(InStack* stack, InAddress* address, const NameAsker& asker);
 
     void remember(InStack* stack, const OwnName& name);
-    void clear();
+    void forgetOtherStacks(InStack* optionalStack);
 };
 }  // namespace siptp

@@ -34,14 +34,14 @@ static Workers* workers;
 
 static void runOwnTasks(PbObj*) { workers->inboxes[size_t(siptp::thisWorker())].runTasks(); }
 
-void siptp___WorkersStartup() {
+void siptp::startWorkers() {
     workers = new Workers;
     int64_t worker = 0;
     for (Inbox& inbox : workers->inboxes)
         inbox.process = siptp::createProcessOn(worker++, runOwnTasks, nullptr, "siptp___WorkersProcessFunc");
 }
 
-void siptp___WorkersShutdown() {
+void siptp::stopWorkers() {
     for (Inbox& inbox : workers->inboxes) pbProcessHalt(inbox.process);
     for (Inbox& inbox : workers->inboxes) pb___ProcessEndWait(inbox.process);
     // Datagrams whose messages have ended may still wait to be sent.

@@ -6,12 +6,10 @@
 #include <functional>
 #include "pb/exec/pb_process.h"
 
-extern "C" {
-void siptp___WorkersStartup();
-void siptp___WorkersShutdown();
-}
-
 namespace siptp {
+void startWorkers();
+void stopWorkers();
+
 constexpr int64_t noWorker = -1;
 
 int64_t workerCount();

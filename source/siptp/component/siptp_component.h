@@ -44,5 +44,6 @@ New<SiptpMessageIncoming> siptpComponentReceive(SiptpComponent* comp);
 void siptpComponentReceiveAddAlertable(SiptpComponent* comp, PbAlertable* alertable);
 void siptpComponentReceiveDelAlertable(SiptpComponent* comp, PbAlertable* alertable);
 
+PB_TYPE(SiptpComponentImp, siptp___ComponentImp, siptp, SIPTP___COMPONENT_IMP);
 New<SiptpComponentFlows> siptp___ComponentFlows(SiptpComponent* comp);
 }

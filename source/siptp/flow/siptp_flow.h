@@ -69,6 +69,7 @@ void siptpFlowUnusedAddAlertable(SiptpFlow* flow, PbAlertable* alertable);
 void siptpFlowUnusedDelAlertable(SiptpFlow* flow, PbAlertable* alertable);
 
 // The rest is for the module itself.
+PB_TYPE(SiptpFlowImp, siptp___FlowImp, siptp, SIPTP___FLOW_IMP);
 
 // Flows that belong to no component. The remote address must have the channel's transport, the type is
 // SIPTP_FLOW_TYPE_OUTGOING or SIPTP_FLOW_TYPE_INCOMING, and the MTU is -1 when it is not known.

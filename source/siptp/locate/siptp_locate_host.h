@@ -41,4 +41,6 @@ void siptpLocateHostErrorDelSignalable(SiptpLocateHost* loc, PbSignalable* signa
 // A vector of SiptpLocation, the best first; empty when DNS knows nothing. Null before the end and after an error.
 New<PbVector> siptpLocateHostLocations(SiptpLocateHost* loc);
 int siptpLocateHostHasLocations(SiptpLocateHost* loc);
+
+PB_TYPE(SiptpLocateHostImp, siptp___LocateHostImp, siptp, SIPTP___LOCATE_HOST_IMP);
 }

@@ -35,4 +35,6 @@ void siptpLocateRequestErrorDelSignalable(SiptpLocateRequest* loc, PbSignalable*
 // A vector of SiptpLocation, the best first; empty when DNS knows nothing. Null before the end and after an error.
 New<PbVector> siptpLocateRequestLocations(SiptpLocateRequest* loc);
 int siptpLocateRequestHasLocations(SiptpLocateRequest* loc);
+
+PB_TYPE(SiptpLocateRequestImp, siptp___LocateRequestImp, siptp, SIPTP___LOCATE_REQUEST_IMP);
 }

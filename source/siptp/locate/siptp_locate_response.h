@@ -35,4 +35,6 @@ void siptpLocateResponseErrorDelSignalable(SiptpLocateResponse* loc, PbSignalabl
 // A vector of SiptpLocation, the best first; empty when DNS knows nothing. Null before the end and after an error.
 New<PbVector> siptpLocateResponseLocations(SiptpLocateResponse* loc);
 int siptpLocateResponseHasLocations(SiptpLocateResponse* loc);
+
+PB_TYPE(SiptpLocateResponseImp, siptp___LocateResponseImp, siptp, SIPTP___LOCATE_RESPONSE_IMP);
 }

@@ -67,4 +67,6 @@ New<SiptpFlow> siptpMessageOutgoingFlow(SiptpMessageOutgoing* mo);
 int siptpMessageOutgoingHasFlow(SiptpMessageOutgoing* mo);
 New<SiptpLocation> siptpMessageOutgoingLocation(SiptpMessageOutgoing* mo);
 int siptpMessageOutgoingHasLocation(SiptpMessageOutgoing* mo);
+
+PB_TYPE(SiptpMessageOutgoingImp, siptp___MessageOutgoingImp, siptp, SIPTP___MESSAGE_OUTGOING_IMP);
 }

@@ -1,0 +1,297 @@
+// The monitor of the implementation guards all its fields that are not constant, and is held for a whole run of its
+// process. Inside it the registry's monitor is entered, and the locks of observers, stacks and channels.
+#include "siptp/component/siptp_component.h"
+#include "cs/object/cs_object_observer.h"
+#include "in/in.h"
+#include "ins/stack/ins_stack.h"
+#include "inws/inws.h"
+#include "siptp/base/siptp_anchors.h"
+#include "siptp/component/siptp_own_iri.h"
+#include "siptp/registry/siptp_registry.h"
+
+// The milliseconds between attempts to come up; they double from the one to the other.
+constexpr int64_t firstRetryInterval = 1000;
+constexpr int64_t lastRetryInterval = 30000;
+
+namespace {
+// Follows one of the objects that the options name.
+template <class T> class Observer {
+    Ref<CsObjectObserver> observer = csObjectObserverCreateWithRequiredSort(pb::sortOf<T>());
+
+public:
+    void configure(Ref<PbString> optionalName, Ref<T> optionalObject) {
+        csObjectObserverConfigure(observer, optionalName, reinterpret_cast<PbObj*>(static_cast<T*>(optionalObject)));
+    }
+
+    // Null when there is none. The signalable is told of the next change.
+    Ref<T> look(PbSignalable* signalable) {
+        csObjectObserverUpdateAddSignalable(observer, signalable);
+        return New(pb::from<T>(csObjectObserverObject(observer).obj));
+    }
+
+    bool isConfigured() const { return csObjectObserverConfigured(observer); }
+};
+}  // namespace
+
+static void runComponent(PbObj* argument);
+
+struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___COMPONENT_IMP> {
+    const Ref<TrStream> trace;
+    const Ref<PbProcess> process =
+        pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, runComponent, this, "siptp___ComponentImpProcessFunc");
+    const Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
+    const Ref<PbTimer> retryTimer = pbTimerCreateWithProcess(process);
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    const Ref<SiptpComponentFlows> flows;
+
+    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<SiptpOptions> givenOptions;
+    siptp::Configuration configuration = {};
+    Ref<InOptions> inStackOptions;
+    Ref<InwsStackState> inwsState;
+    siptp::OwnIri::Result own;
+    bool hasChanged = false;  // in this run, and in something that callers see
+
+    Observer<InStack> inStackObserver;
+    Observer<InQosStack> inQosStackObserver;
+    Observer<InMapStack> inMapStackObserver;
+    Observer<InFilter> inFilterObserver;
+    Observer<InsStack> insStackObserver;
+    Observer<InwsStack> inwsStackObserver;
+
+    siptp::Ports ports{trace, signalable};
+    siptp::OwnIri ownIri{trace, signalable};
+    int64_t retryInterval = 0;
+
+    SiptpComponentImp(SiptpOptions* opt, TrAnchor* optionalAnchor)
+        : trace(siptp::createTrace("SIPTP_COMPONENT", optionalAnchor)),
+          flows(siptp___ComponentFlowsCreate(opt, siptp::anchorOn(trace))),
+          givenOptions(opt) {}
+
+    void run() {
+        pb::Guard guard(monitor);
+        if (pbProcessHalted(process)) return;
+        applyOptions();
+        followObjects();
+        followWebSocketStack();
+        followNetworkStack();
+        keepPortsOpen();
+        updateOwnIri();
+        retryUnlessUp();
+        configureFlows();
+        if (std::exchange(hasChanged, false)) pb::renew(updateSignal);
+    }
+
+    void applyOptions() {
+        SiptpOptions* opt = givenOptions;
+        if (opt == configuration.options) return;
+        if (configuration.options && siptp::changesOwnIri(configuration.options, opt)) ownIri.restart();
+        pb::replace(configuration.options, opt);
+        inStackObserver.configure(siptpOptionsInStackName(opt), siptpOptionsInStack(opt));
+        inQosStackObserver.configure(siptpOptionsInQosStackName(opt), siptpOptionsInQosStack(opt));
+        inMapStackObserver.configure(siptpOptionsInMapStackName(opt), siptpOptionsInMapStack(opt));
+        inFilterObserver.configure(siptpOptionsInFilterName(opt), siptpOptionsInFilter(opt));
+        insStackObserver.configure(siptpOptionsInsStackName(opt), siptpOptionsInsStack(opt));
+        inwsStackObserver.configure(siptpOptionsInwsStackName(opt), siptpOptionsInwsStack(opt));
+        hasChanged = true;
+    }
+
+    // Returns whether the object is another one than before.
+    template <class T>
+    bool take(Ref<T>& field, const Ref<T>& object, const char* annotation, void (*completeAnchor)(T*, TrAnchor*)) {
+        if (field == object) return false;
+        pb::replace(field, object);
+        Ref<TrAnchor> anchor = siptp::anchorOn(trace, annotation);
+        if (object) completeAnchor(object, anchor);
+        hasChanged = true;
+        return true;
+    }
+
+    void followObjects() {
+        siptp::Configuration found = {};
+        found.inStack = inStackObserver.look(signalable);
+        found.inQosStack = inQosStackObserver.look(signalable);
+        found.inMapStack = inMapStackObserver.look(signalable);
+        found.inFilter = inFilterObserver.look(signalable);
+
+        // Without a filter or a mapping that is asked for, the network must not be used at all.
+        bool isPartMissing = (!found.inQosStack && inQosStackObserver.isConfigured()) ||
+                             (!found.inMapStack && inMapStackObserver.isConfigured()) ||
+                             (!found.inFilter && inFilterObserver.isConfigured());
+        if (!found.inStack || isPartMissing) found = {};
+
+        take(configuration.inStack, found.inStack, "siptpInStack", inStackTraceCompleteAnchor);
+        take(configuration.inQosStack, found.inQosStack, "siptpInQosStack", inQosStackTraceCompleteAnchor);
+        take(configuration.inMapStack, found.inMapStack, "siptpInMapStack", inMapStackTraceCompleteAnchor);
+        take(configuration.inFilter, found.inFilter, "siptpInFilter", inFilterTraceCompleteAnchor);
+        take(configuration.insStack, insStackObserver.look(signalable), "siptpInsStack", insStackTraceCompleteAnchor);
+        take(configuration.inwsStack, inwsStackObserver.look(signalable), "siptpInwsStack", inwsStackTraceCompleteAnchor);
+    }
+
+    void followWebSocketStack() {
+        Ref<InwsStackState> state;
+        if (configuration.inwsStack) {
+            inwsStackUpdateAddSignalable(configuration.inwsStack, signalable);
+            state = inwsStackState(configuration.inwsStack);
+        }
+        if (state == inwsState) return;
+        inwsState = state;
+        ownIri.restart();
+        hasChanged = true;
+    }
+
+    void followNetworkStack() {
+        Ref<InOptions> options;
+        Ref<InAddress> address;
+        Ref<InNwInterface> interface;
+        if (configuration.inStack) {
+            inStackUpdateAddSignalable(configuration.inStack, signalable);
+            inStackConfiguration(configuration.inStack, &options, &address, &interface, nullptr, nullptr);
+        }
+
+        bool isNewAddress = (address <=> configuration.inStackAddress) != 0;
+        if (isNewAddress) {
+            configuration.inStackAddress = address;
+            tr___StreamSetPropertyCstrObj(trace, "siptpInStackAddress", -1, inAddressObj(address));
+            resetRetries();
+        }
+        bool isNewInterface = take(configuration.primaryInterface, interface, "siptpInStackPrimaryInterface",
+                                   inNwInterfaceTraceCompleteAnchor);
+        if (!isNewAddress && !isNewInterface && options == inStackOptions) return;
+        pb::replace(inStackOptions, options);
+        ownIri.restart();
+        hasChanged = true;
+    }
+
+    void keepPortsOpen() {
+        if (ports.closeUnfit(configuration, !pbTimerScheduled(retryTimer))) {
+            configureFlows();  // the registry lets go too, so that the same port can be opened again at once
+            ownIri.restart();
+        }
+        if (ports.openMissing(configuration)) ownIri.restart();
+    }
+
+    void updateOwnIri() {
+        std::optional<siptp::OwnIri::Result> result =
+            ownIri.advance({configuration, ports, inwsState, flows->context->ownNames});
+        if (!result || ((result->iri <=> own.iri) == 0 && (result->address <=> own.address) == 0)) return;
+        own = *result;
+        tr___StreamSetPropertyCstrObj(trace, "siptpLocalIri", -1, pbStringObj(own.iri));
+        tr___StreamSetPropertyCstrObj(trace, "siptpLocalMappedAddress", -1, inAddressObj(own.address));
+        hasChanged = true;
+    }
+
+    void resetRetries() {
+        retryInterval = 0;
+        pbTimerUnschedule(retryTimer);
+    }
+
+    void retryUnlessUp() {
+        if (ports.areUp() && own.iri) {
+            trStreamDelNotable(trace);
+            resetRetries();
+        } else if (!pbTimerScheduled(retryTimer)) {
+            retryInterval = std::clamp(2 * retryInterval, firstRetryInterval, lastRetryInterval);
+            trStreamTextFormatCstr(trace, "[siptp___ComponentImpProcessFunc()] starting timer: %i ms", -1, retryInterval);
+            pbTimerSchedule(retryTimer, retryInterval);
+        }
+    }
+
+    void configureFlows() {
+        const siptp::Configuration& now = configuration;
+        siptp___ComponentFlowsConfigure(flows, now.options, now.inStack, now.inStackAddress, now.primaryInterface,
+                                        now.inQosStack, now.inMapStack, now.inFilter, now.insStack, now.inwsStack,
+                                        ports.udp.channel, ports.tcp.channel, ports.tls.channel, ports.inws.channel,
+                                        own.iri);
+    }
+};
+
+PB_DEFINE_TYPE(SiptpComponentImp, siptp___ComponentImp, siptp, SIPTP___COMPONENT_IMP);
+
+static void runComponent(PbObj* argument) { siptp___ComponentImpFrom(argument)->run(); }
+
+struct SiptpComponent : pb::Object<SiptpComponent, siptp___sort_SIPTP_COMPONENT> {
+    const Ref<SiptpComponentImp> imp;
+
+    SiptpComponent(SiptpOptions* opt, TrAnchor* optionalAnchor) : imp(pb::make<SiptpComponentImp>(opt, optionalAnchor)) {}
+
+    ~SiptpComponent() {
+        pb::Guard guard(imp->monitor);
+        trStreamTextCstr(imp->trace, "[siptp___ComponentImpHalt()]", -1);
+        pbProcessHalt(imp->process);
+        siptp___ComponentFlowsHalt(imp->flows);
+    }
+};
+
+PB_DEFINE_TYPE(SiptpComponent, siptpComponent, siptp, SIPTP_COMPONENT);
+
+New<SiptpComponent> siptpComponentCreate(SiptpOptions* opt, TrAnchor* optionalAnchor) {
+    PB_CHECK( opt );
+    Ref<SiptpComponent> comp = pb::make<SiptpComponent>(opt, optionalAnchor);
+    comp->imp->run();
+    return comp;
+}
+
+static SiptpComponentImp* impOf(SiptpComponent* comp) {
+    PB_CHECK( comp );
+    return comp->imp;
+}
+
+void siptpComponentTraceCompleteAnchor(SiptpComponent* comp, TrAnchor* anchor) {
+    trAnchorComplete(anchor, impOf(comp)->trace);
+}
+
+PB_UPDATE(siptpComponent, comp, Update, imp->updateSignal, imp->monitor);
+
+New<SiptpOptions> siptpComponentOptions(SiptpComponent* comp) {
+    SiptpComponentImp* imp = impOf(comp);
+    pb::Guard guard(imp->monitor);
+    return imp->givenOptions;
+}
+
+void siptpComponentSetOptions(SiptpComponent* comp, SiptpOptions* opt) {
+    SiptpComponentImp* imp = impOf(comp);
+    PB_CHECK( opt );
+    pb::Guard guard(imp->monitor);
+    pb::replace(imp->givenOptions, opt);
+    pb::renew(imp->updateSignal);
+    pbProcessSchedule(imp->process);
+}
+
+template <class T> static void handOut(T** optionalPlace, const Ref<T>& value) {
+    if (optionalPlace) pb::replace(*optionalPlace, value);
+}
+
+void siptpComponentConfiguration(SiptpComponent* comp, SiptpOptions** opt, InStack** inStack,
+                                 InAddress** inStackAddress, InQosStack** inQosStack, InMapStack** inMapStack,
+                                 InFilter** inFilter, InsStack** insStack, InwsStack** inwsStack,
+                                 InwsStackState** inwsStackState, PbString** localIri, InAddress** localMappedAddress) {
+    SiptpComponentImp* imp = impOf(comp);
+    pb::Guard guard(imp->monitor);
+    const siptp::Configuration& now = imp->configuration;
+    handOut(opt, now.options);
+    handOut(inStack, now.inStack);
+    handOut(inStackAddress, now.inStackAddress);
+    handOut(inQosStack, now.inQosStack);
+    handOut(inMapStack, now.inMapStack);
+    handOut(inFilter, now.inFilter);
+    handOut(insStack, now.insStack);
+    handOut(inwsStack, now.inwsStack);
+    handOut(inwsStackState, imp->inwsState);
+    handOut(localIri, imp->own.iri);
+    handOut(localMappedAddress, imp->own.address);
+}
+
+New<SiptpMessageIncoming> siptpComponentReceive(SiptpComponent* comp) {
+    return siptp___ComponentFlowsReceive(impOf(comp)->flows);
+}
+
+void siptpComponentReceiveAddAlertable(SiptpComponent* comp, PbAlertable* alertable) {
+    siptp___ComponentFlowsReceiveAddAlertable(impOf(comp)->flows, alertable);
+}
+
+void siptpComponentReceiveDelAlertable(SiptpComponent* comp, PbAlertable* alertable) {
+    siptp___ComponentFlowsReceiveDelAlertable(impOf(comp)->flows, alertable);
+}
+
+New<SiptpComponentFlows> siptp___ComponentFlows(SiptpComponent* comp) { return impOf(comp)->flows; }

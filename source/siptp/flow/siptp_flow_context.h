@@ -1,0 +1,37 @@
+// What the flows of one component share with each other and with their registry. Flows may outlive the registry, so it
+// lives in a std::shared_ptr. A flow that belongs to no component has a context of its own, without a registry.
+//
+// Any thread may call. The mutex guards the ended flows; no other lock of this module is taken inside it.
+#pragma once
+#include "pb/base/sync/pb_signalable.h"
+#include "siptp/channel/siptp_own_name.h"
+#include "siptp/flow/siptp_receive_queue.h"
+
+namespace siptp {
+class FlowContext {
+    std::mutex mutex;
+    std::vector<Ref<SiptpFlowImp>> ended;
+    bool isClosed = false;
+
+public:
+    struct Registry {
+        Ref<TrStream> trace;
+        Ref<PbSignalable> collectEnded;
+
+        // Wakes every flow. It stands for them all on the signals that they share, which so don't grow with them.
+        Ref<PbSignalable> wakeAll;
+    };
+
+    const std::optional<Registry> registry;
+    ReceiveQueue queue;
+    OwnNames ownNames;
+
+    explicit FlowContext(std::optional<Registry> registry = std::nullopt) : registry(std::move(registry)) {}
+
+    void addEnded(SiptpFlowImp* imp);
+    std::vector<Ref<SiptpFlowImp>> takeEnded();
+
+    // For the end of the registry: drops all that waits for it, and keeps nothing from now on.
+    void close();
+};
+}  // namespace siptp

@@ -1,0 +1,239 @@
+// The inside of a flow, for this module only. Its functions lie in four files:
+//     siptp_flow_states.cc    from creation to the end: the process, the states, the timer
+//     siptp_flow_receive.cc   from the channel to the receive queue, and from there to a decoded message
+//     siptp_flow_send.cc      the short road and the jobs
+//     siptp_flow.cc           the exported functions, owner and users
+//
+// The monitor guards every field that is neither constant nor atomic, and every change of the atomic ones but the
+// holds. Inside it the locks of channels, jobs and the context are taken. The process reads its connection outside the
+// monitor, so that a flooding peer keeps nobody waiting; it may, since only the process lets go of the connection.
+#pragma once
+#include <list>
+#include <span>
+#include "pb/pb.h"
+#include "siptp/base/siptp_options.h"
+#include "siptp/base/siptp_watchers.h"
+#include "siptp/channel/siptp_connection.h"
+#include "siptp/channel/siptp_datagram_sender.h"
+#include "siptp/flow/siptp_flow_context.h"
+#include "siptp/flow/siptp_flow_holds.h"
+#include "siptp/flow/siptp_write.h"
+#include "siptp/location/siptp_address.h"
+#include "siptp/send/siptp_own_via.h"
+
+struct CsControlTerminate;
+
+struct SiptpFlow : pb::Object<SiptpFlow, siptp___sort_SIPTP_FLOW> {
+    const Ref<SiptpFlowImp> imp;
+
+    explicit SiptpFlow(SiptpFlowImp* imp);
+    ~SiptpFlow();
+};
+
+namespace siptp {
+// For how many milliseconds a connection may be stuck, whether it opens, writes or closes. No SIP transaction waits
+// longer.
+constexpr int64_t stuckTime = 32000;
+
+// For how long a connection waits for the peer to close when the program wants to be rid of it.
+constexpr int64_t hurriedCloseTime = 1000;
+
+struct FlowSetup {  // the pointers are lent
+    SiptpAddress* remoteAddress;
+    int64_t type;
+    SiptpOptions* options;
+    std::shared_ptr<FlowContext> context;
+    TrAnchor* optionalAnchor;
+};
+
+// A UDP flow is active when this returns, unless it has to wait for its local address or the name of that.
+New<SiptpFlow> createUdpFlow(const FlowSetup& setup, std::shared_ptr<DatagramSender> sender, int64_t mtu);
+New<SiptpFlow> createConnectionFlow(const FlowSetup& setup, std::unique_ptr<Connection> connection);
+
+// Whether the options let this message go by TCP when it is too large for UDP.
+bool mayDivertToTcp(SipsnMessage* message, SiptpOptions* opt);
+}  // namespace siptp
+
+struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
+    enum class State { MappedWait, NameWait, ActiveWait, Active, Ended };
+
+    struct WaitingJob {
+        Ref<SiptpFlowSendJob> job;
+        Ref<PbBuffer> bytes = {};  // null until it is encoded
+        int64_t writtenCount = 0;
+    };
+
+    static constexpr int64_t never = PB_INT_MAX;
+
+    // What every message needs.
+    siptp::FlowHolds holds;
+    const int64_t type;
+    const int64_t transport;
+    const Ref<SiptpAddress> remoteAddress;
+    const Ref<InAddress> remoteInAddress;
+    const InEndpoint remoteEndpoint;
+    const Ref<SiptpOptions> options;
+    const std::shared_ptr<siptp::FlowContext> context;
+    const int64_t worker = siptp::nextWorker();
+    std::atomic<bool> isOpen = false;  // active and not closing: messages may take the short roads
+    std::atomic<bool> isOwned = false;
+    std::atomic<bool> isWithdrawn = false;  // by a change response
+    std::atomic<bool> isUseWatched = false;
+    std::atomic<int64_t> flags = 0;
+    siptp::Event active;
+    siptp::Event terminateDesired;
+    siptp::Event error;
+    siptp::Event end;
+
+    // Set once, before the flow becomes active, and read without the monitor from then on.
+    Ref<SiptpAddress> localAddress;
+    Ref<PbString> localIri;
+    Ref<PbString> viaHost;
+    Ref<PbString> viaMaddr;
+
+    const Ref<TrStream> trace;
+    const Ref<CsControlTerminate> terminateControl;
+    const Ref<PbProcess> process;
+    const Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    SiptpFlow* handle = nullptr;  // not held; null once it is being freed
+    siptp::Watchers updateWatchers;
+    siptp::Waiters unownedWaiters;
+    siptp::Waiters unusedWaiters;
+    siptp::Waiters receiveWaiters;
+
+    State state = State::MappedWait;
+    Ref<InAddress> mappedAddress;
+    int64_t mappedPort = -1;
+    bool isTerminating = false;
+    bool isClosing = false;  // the connection has been told to close
+    bool isReadingPaused = false;
+    bool hasAnsweredIdentityChange = false;
+    bool hasAnsweredTrustChange = false;
+
+    // A flow has either the first two or the last two. It lets go of its channel when it ends.
+    std::shared_ptr<siptp::DatagramSender> datagramSender;
+    int64_t mtu = -1;
+    std::unique_ptr<siptp::Connection> connection;
+    Ref<PbAlertable> alertable;
+
+    std::list<std::string> keptMessages;  // received before the flow was active, or by a flow without a component
+    std::list<WaitingJob> jobs;
+
+    // One timer serves all deadlines. It is not moved for each message: the process looks when it fires.
+    Ref<PbTimer> timer;
+    int64_t timerTime = never;
+    int64_t terminateTime = never;  // a desired termination waits no longer
+    int64_t stuckLimit = never;     // the connection fails unless it has opened, or taken a byte, by then
+    int64_t closeLimit = never;     // the flow ends even if the peer has not closed
+
+    explicit SiptpFlowImp(const siptp::FlowSetup& setup);
+
+    bool isUdp() const { return type == SIPTP_FLOW_TYPE_VIRTUAL; }
+    bool isStream() const;
+    const char* loopName() const;  // heads the trace lines of an active flow
+
+    // siptp_flow_states.cc. These enter the monitor, or don't need it.
+    void run();
+    void terminate(int64_t closeTime);
+    void setTerminateDesired();
+    bool isAcquirable() const;
+    std::optional<int64_t> idleSince() const;  // nothing while the flow is held, not yet active, or closing
+    bool tryEvict(int64_t idleSince);          // terminates, unless the flow is held or was active after that time
+
+    // siptp_flow_receive.cc. These enter the monitor, or don't need it.
+    bool takeDatagram(SiptpFlow* flow, std::string_view bytes);  // false when the flow is closed
+    Ref<SipsnMessage> decode(std::string_view bytes);            // null for a message that is to be dropped
+    Ref<SipsnMessage> takeKeptMessage();
+
+    // siptp_flow_send.cc. These enter the monitor when they need it.
+    enum class Sending { NeedsJob, Done, HandedOver };
+    Sending trySendAtOnce(siptp::Write& write);
+    void write(std::string_view bytes, std::span<const siptp::WritePart> parts);
+    void send(SiptpFlowSendJob* job);
+
+    // siptp_flow.cc. These enter the monitor only when somebody is interested.
+    void addUser();
+    void removeUser();
+    void removeWaiting();
+
+    // These are called under the monitor.
+    void markTerminating(int64_t closeTime = siptp::stuckTime);
+    void terminateIfDesiredAndFree();
+    void updateTimer();
+
+private:
+    enum class Input { Pending, Exhausted, Broken };
+
+    void open();
+    void waitUntilMapped();
+    void waitForName();
+    void commitIdentity(const siptp::OwnName& name);
+    void waitUntilActive();
+    void waitForConnection();
+    void activate();
+    void serveDatagrams();
+    void serveConnection();
+    void heedTerminateWishes();
+    void markTerminateDesired();
+    bool closesForIdleness();
+    void beginClosing();
+    void answerChanges();
+    void answerChange(int64_t response, const char* property);
+    PbSignalable* sharedSignalable() const;
+    int64_t idleLimit() const;
+    int64_t nextDeadline() const;
+    void fail();
+    void finish();
+
+    Input readConnection();
+    Ref<SiptpFlow> tryHoldHandle();
+    bool deliver(SiptpFlow* flow, std::string_view bytes);
+    bool tryEnqueue(SiptpFlow* flow, int64_t othersWaiting, std::string_view bytes);
+    void keep(std::string_view bytes);
+    void deliverKeptMessages();
+    bool isOverQueueLimit(size_t keptCount);
+    bool acceptVia(SipsnMessage** message, std::string_view bytes);
+    void traceDropped(std::string_view bytes, const char* reason);
+
+    siptp::OwnVia ownVia() const { return {options, localAddress, viaHost, viaMaddr}; }
+    bool isMeantForPeer(SiptpLocation* optionalLocation);
+    int64_t check(SipsnMessage* message, PbBuffer* bytes);
+    bool fitsDatagram(SipsnMessage* message, int64_t size);
+    void addJob(WaitingJob waiting);
+    int64_t prepare(WaitingJob& waiting);
+    bool sendJobs();
+    bool waitForRoom();
+    void endFirstJob(int64_t result);
+    void failJobs();
+
+    void traceMessage(SipsnMessage* message, PbBuffer* bytes, const char* verb);
+    void showUse();
+};
+
+namespace siptp {
+// A use of a flow without an object of its own. It may be empty.
+class FlowUse {
+    Ref<SiptpFlow> used;
+
+public:
+    FlowUse() = default;
+
+    explicit FlowUse(SiptpFlow* optionalFlow) : used(optionalFlow) {
+        if (used) used->imp->addUser();
+    }
+
+    FlowUse(const FlowUse&) = delete;
+
+    FlowUse& operator=(FlowUse&& other) {
+        std::swap(used, other.used);
+        return *this;
+    }
+
+    ~FlowUse() {
+        if (used) used->imp->removeUser();
+    }
+
+    const Ref<SiptpFlow>& flow() const { return used; }
+};
+}  // namespace siptp

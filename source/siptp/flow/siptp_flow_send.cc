@@ -1,0 +1,185 @@
+// The way out has two roads. On the short one, the creator of a message encodes it and hands over the bytes. A message
+// that has send filters, or whose flow is not open yet, becomes a job for the flow's process; so does what a connection
+// can't take at once. Both roads check the peer's names, add the Via and check the size with the same functions.
+#include "sipsn/sipsn.h"
+#include "siptp/base/siptp_anchors.h"
+#include "siptp/flow/siptp_connection_sender.h"
+#include "siptp/flow/siptp_flow_imp.h"
+#include "siptp/location/siptp_location.h"
+
+// A peer that does not read its answers is not read either: from so many waiting jobs on, until half of them are gone.
+constexpr size_t jobsThatPauseReading = 1000;
+
+constexpr int64_t assumedMtu = 1500;
+
+// What both roads share.
+
+// Under the monitor.
+bool SiptpFlowImp::isMeantForPeer(SiptpLocation* optionalLocation) {
+    if (!optionalLocation || !connection) return true;
+    Ref<CryX509Sans> sans = siptpLocationSans(optionalLocation);
+    if (!sans || connection->peerIsOneOf(sans)) return true;
+    trStreamTextFormatCstr(trace, "[%lc()] %lc", -1, loopName(), connection->texts().wrongPeer);
+    return false;
+}
+
+// The last look at an encoded message. Returns SENT when it may go.
+int64_t SiptpFlowImp::check(SipsnMessage* message, PbBuffer* bytes) {
+    if (trSystemAcceptsMessages()) traceMessage(message, bytes, "Sending");
+    if (isUdp() && !fitsDatagram(message, pbBufferLength(bytes))) return SIPTP___FLOW_SEND_RESULT_ERROR_MTU;
+    return SIPTP___FLOW_SEND_RESULT_SENT;
+}
+
+// There is a limit only for a message that could go by TCP instead.
+bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size) {
+    if (!siptp::mayDivertToTcp(message, options)) return true;
+
+    int64_t maxSize = siptpOptionsSendUdpMaxMessageSize(options);
+    if (maxSize != -1) {
+        if (size <= maxSize) return true;
+        trStreamTextFormatCstr(
+            trace, "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds maximum for UDP transport (%i bytes)",
+            -1, size, maxSize);
+        return false;
+    }
+
+    int64_t ceiling = siptpOptionsSendUdpMtuCeiling(options);
+    int64_t pathMtu = mtu != -1 ? mtu : assumedMtu;
+    if (ceiling == -1 || size <= pathMtu - ceiling) return true;
+    trStreamTextFormatCstr(trace,
+                           "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds MTU ceiling (%i-%i bytes)",
+                           -1, size, pathMtu, ceiling);
+    return false;
+}
+
+bool siptp::mayDivertToTcp(SipsnMessage* message, SiptpOptions* opt) {
+    int64_t forbidding = sipsnMessageIsRequest(message) ? SIPTP_FLAG_DISABLE_UDP_TO_TCP_REQUEST
+                                                        : SIPTP_FLAG_DISABLE_UDP_TO_TCP_RESPONSE;
+    return !(siptpOptionsFlags(opt) & (forbidding | SIPTP_FLAG_DISABLE_TCP));
+}
+
+// The short road.
+
+// The caller must be a user of the flow. After HandedOver it must not touch the write until that is back.
+SiptpFlowImp::Sending SiptpFlowImp::trySendAtOnce(siptp::Write& write) {
+    if (!isOpen || holds.isClosed()) return Sending::NeedsJob;
+    if (write.optionalLocation && siptpLocationHasSans(write.optionalLocation)) {
+        pb::Guard guard(monitor);
+        if (!isMeantForPeer(write.optionalLocation)) {
+            write.result = SIPTP___FLOW_SEND_RESULT_ERROR_SUBJECT_ALT_NAMES;
+            return Sending::Done;
+        }
+    }
+    write.bytes = sipsnMessageEncode(ownVia().addTo(write.message, write.optionalBranch));
+    write.result = check(write.message, write.bytes);
+    if (write.result != SIPTP___FLOW_SEND_RESULT_SENT) return Sending::Done;
+
+    // While received messages wait, the caller has better things to do than system calls.
+    bool isCallerBusy = pbAlertIsSet(context->queue.alert);
+    if (!isUdp()) return siptp::writeOrHandOver(this, write, isCallerBusy) ? Sending::Done : Sending::HandedOver;
+
+    pb::Guard guard(monitor);
+    if (datagramSender) datagramSender->send(remoteEndpoint, pb::bytes(write.bytes), isCallerBusy);
+    else write.result = SIPTP___FLOW_SEND_RESULT_ERROR_FLOW;
+    return Sending::Done;
+}
+
+// Each message that the connection does not take to its last byte gets a job for the rest.
+void SiptpFlowImp::write(std::string_view bytes, std::span<const siptp::WritePart> parts) {
+    pb::Guard guard(monitor);
+    int64_t taken = isOpen && jobs.empty() ? std::max<int64_t>(connection->write(bytes), 0) : 0;
+    for (const siptp::WritePart& part : parts) {
+        if (taken >= int64_t(part.size)) {
+            taken -= int64_t(part.size);
+            continue;
+        }
+        siptp::Write& write = *part.write;
+        write.job =
+            siptp___FlowSendJobCreate(write.message, write.optionalLocation, write.optionalBranch, nullptr, nullptr);
+        addJob({write.job, write.bytes, taken});
+        taken = 0;
+    }
+}
+
+// The long road.
+
+void SiptpFlowImp::send(SiptpFlowSendJob* job) {
+    Ref<SiptpLocation> location = siptp___FlowSendJobLocation(job);
+    PB_CHECK_AS("siptpAddressEquals( imp->fixRemoteAddress, addr )",
+                !location || siptpAddressEquals(remoteAddress, Ref(siptpLocationAddress(location))));
+    pb::Guard guard(monitor);
+    addJob({job});
+}
+
+// All that follows is called under the monitor.
+void SiptpFlowImp::addJob(WaitingJob waiting) {
+    siptp___FlowSendJobTraceCompleteAnchor(waiting.job, Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)));
+    jobs.push_back(std::move(waiting));
+    if (isClosing || state == State::Ended) failJobs();
+    else pbProcessSchedule(process);
+}
+
+// Encodes a job whose turn has come. Returns SENT when it may go.
+int64_t SiptpFlowImp::prepare(WaitingJob& waiting) {
+    if (!isMeantForPeer(Ref(siptp___FlowSendJobLocation(waiting.job))))
+        return SIPTP___FLOW_SEND_RESULT_ERROR_SUBJECT_ALT_NAMES;
+    waiting.bytes = siptp___FlowSendJobTryEncodeMessage(waiting.job, options, localAddress, viaHost, viaMaddr);
+    if (!waiting.bytes) {
+        trStreamTextFormatCstr(trace, "[%lc()] siptp___FlowSendJobTryEncodeMessage(): null", -1, loopName());
+        return SIPTP___FLOW_SEND_RESULT_ERROR_FILTER;
+    }
+    return check(Ref(siptp___FlowSendJobMessage(waiting.job)), waiting.bytes);
+}
+
+// Sends until no job is left or the connection takes no more. Returns false when the flow has to fail.
+bool SiptpFlowImp::sendJobs() {
+    while (!jobs.empty()) {
+        WaitingJob& first = jobs.front();
+        int64_t result = first.bytes ? SIPTP___FLOW_SEND_RESULT_SENT : prepare(first);
+        if (result == SIPTP___FLOW_SEND_RESULT_SENT) {
+            std::string_view rest = pb::bytes(first.bytes).substr(size_t(first.writtenCount));
+            if (isUdp()) {
+                datagramSender->send(remoteEndpoint, rest, false);
+            } else {
+                int64_t taken = connection->write(rest);
+                if (taken == -1) {
+                    tr::fail(trace, "[siptp___FlowImpStateActiveInws()] inwsChannelSend(): false");
+                    return false;
+                }
+                if (taken > 0) stuckLimit = never;
+                first.writtenCount += taken;
+                if (taken < std::ssize(rest)) return waitForRoom();
+            }
+            holds.touch();
+        }
+        endFirstJob(result);
+    }
+    return true;
+}
+
+// Returns false when the peer has not taken a byte for too long.
+bool SiptpFlowImp::waitForRoom() {
+    if (stuckLimit == never) stuckLimit = pbTimestamp() + siptp::stuckTime;
+    if (pbTimestamp() >= stuckLimit) {
+        tr::fail(trace, "[%lc()] The peer does not read", loopName());
+        return false;
+    }
+    if (jobs.size() > jobsThatPauseReading) isReadingPaused = true;
+    connection->wakeToWrite(alertable);
+    return true;
+}
+
+// A job may be the last holder of the SIP stack's own objects, so it is released when the monitor has been left.
+void SiptpFlowImp::endFirstJob(int64_t result) {
+    WaitingJob& first = jobs.front();
+    if (result == SIPTP___FLOW_SEND_RESULT_SENT) siptp___FlowSendJobSetEnd(first.job, first.bytes);
+    else siptp___FlowSendJobSetError(first.job, result);
+    pb::replace(first.job, nullptr);
+    jobs.pop_front();
+    if (isReadingPaused && jobs.size() <= jobsThatPauseReading / 2) isReadingPaused = false;
+}
+
+void SiptpFlowImp::failJobs() {
+    while (!jobs.empty()) endFirstJob(SIPTP___FLOW_SEND_RESULT_ERROR_FLOW);
+    stuckLimit = never;
+}

@@ -1,0 +1,420 @@
+// The life of a flow: it learns its local address and the name of that, waits for its connection, serves it, and ends.
+#include <algorithm>
+#include "cs/control/cs_control_terminate.h"
+#include "in/in.h"
+#include "sipbn/iri/sipbn_sip_iri.h"
+#include "siptp/base/siptp_anchors.h"
+#include "siptp/flow/siptp_flow_imp.h"
+
+using siptp::Connection;
+
+static int64_t after(int64_t milliseconds) { return pbIntAddSaturating(pbTimestamp(), milliseconds); }
+
+static void runFlow(PbObj* argument) { siptp___FlowImpFrom(argument)->run(); }
+
+SiptpFlowImp::SiptpFlowImp(const siptp::FlowSetup& setup)
+    : type(setup.type),
+      transport(siptpAddressTransport(setup.remoteAddress)),
+      remoteAddress(setup.remoteAddress),
+      remoteInAddress(siptpAddressInAddress(remoteAddress)),
+      remoteEndpoint(siptp::endpointOf(remoteAddress)),
+      options(setup.options),
+      context(setup.context),
+      trace(siptp::createTrace("SIPTP_FLOW", setup.optionalAnchor)),
+      terminateControl(csControlTerminateCreate(siptp::anchorOn(trace))),
+      process(siptp::createProcessOn(worker, runFlow, this, "siptp___FlowImpProcessFunc")) {
+    trStreamSetPayloadTypeCstr(trace, "SIPSN_MESSAGE", -1);
+    trStreamSetPropertyCstrString(trace, "siptpFlowType", -1, Ref(siptpFlowTypeToString(type)));
+    trStreamSetPropertyCstrString(trace, "siptpTransport", -1, Ref(sipbnTransportToString(transport)));
+    tr___StreamSetPropertyCstrObj(trace, "siptpRemoteAddress", -1, siptpAddressObj(remoteAddress));
+    trStreamSetPropertyCstrBool(trace, "siptpFlowOwned", -1, false);
+}
+
+New<SiptpFlow> siptp::createUdpFlow(const FlowSetup& setup, std::shared_ptr<DatagramSender> sender, int64_t mtu) {
+    Ref<SiptpFlowImp> imp = pb::make<SiptpFlowImp>(setup);
+    Ref<SiptpFlow> flow = pb::make<SiptpFlow>(imp);
+    inUdpChannelTraceCompleteAnchor(sender->channel, anchorOn(imp->trace));
+    trStreamSetPropertyCstrInt(imp->trace, "siptpMtu", -1, mtu);
+    imp->datagramSender = std::move(sender);
+    imp->mtu = mtu;
+    csControlTerminateDesiredAddSignalable(imp->terminateControl, imp->signalable);
+    imp->run();
+    return flow;
+}
+
+New<SiptpFlow> siptp::createConnectionFlow(const FlowSetup& setup, std::unique_ptr<Connection> connection) {
+    Ref<SiptpFlowImp> imp = pb::make<SiptpFlowImp>(setup);
+    Ref<SiptpFlow> flow = pb::make<SiptpFlow>(imp);
+    connection->traceCompleteAnchor(anchorOn(imp->trace));
+    imp->connection = std::move(connection);
+    imp->alertable = pbAlertableCreateWithProcess(imp->process);
+    imp->stuckLimit = after(stuckTime);
+    csControlTerminateDesiredAddSignalable(imp->terminateControl, imp->signalable);
+    pbProcessSchedule(imp->process);
+    return flow;
+}
+
+bool SiptpFlowImp::isStream() const { return transport == SIPBN_TRANSPORT_TCP || transport == SIPBN_TRANSPORT_TLS; }
+
+const char* SiptpFlowImp::loopName() const {
+    switch (transport) {
+        case SIPBN_TRANSPORT_UDP: return "siptp___FlowImpStateActiveUdp";
+        case SIPBN_TRANSPORT_TCP: return "siptp___FlowImpStateActiveTcp";
+        case SIPBN_TRANSPORT_TLS: return "siptp___FlowImpStateActiveTls";
+        default: return "siptp___FlowImpStateActiveInws";
+    }
+}
+
+// The first run of a UDP flow is made by its creator, maybe beside one of the process. So that stays in the monitor.
+void SiptpFlowImp::run() {
+    if (isUdp()) {
+        pb::Guard guard(monitor);
+        heedTerminateWishes();
+        open();
+        if (state == State::Active) serveDatagrams();
+        updateTimer();
+        return;
+    }
+    if (state == State::Ended) return;
+    connection->watch(signalable);
+    if (state != State::Active) {
+        pb::Guard guard(monitor);
+        heedTerminateWishes();
+        open();
+        updateTimer();
+    }
+    if (state == State::Active) serveConnection();
+}
+
+// Opening.
+
+void SiptpFlowImp::open() {
+    if (state >= State::Active) return;
+    if (isTerminating) {
+        if (connection) connection->terminate();
+        finish();
+        return;
+    }
+    if (state == State::MappedWait) waitUntilMapped();
+    if (state == State::NameWait) waitForName();
+    if (state == State::ActiveWait) waitUntilActive();
+}
+
+void SiptpFlowImp::waitUntilMapped() {
+    if (isUdp()) {
+        InUdpChannel* channel = datagramSender->channel;
+        if (inUdpChannelError(channel)) {
+            tr::fail(trace, "[siptp___FlowImpStateMappedWait()] inUdpChannelError(): true");
+            return fail();
+        }
+        inUdpChannelErrorAddSignalable(channel, sharedSignalable());
+        Ref<InUdpAddress> mapped = inUdpChannelMappedLocalAddress(channel);
+        if (!mapped) return inUdpChannelMappedAddSignalable(channel, sharedSignalable());
+        mappedAddress = inUdpAddressAddress(mapped);
+        mappedPort = inUdpAddressPort(mapped);
+    } else {
+        // A connection that has closed in good order may still hold messages.
+        Connection::State now = connection->state();
+        Ref<InTcpAddress> mapped = connection->mappedLocalAddress();
+        if (now.hasFailed || (now.hasEnded && !mapped)) {
+            tr::fail(trace, "[siptp___FlowImpStateMappedWait()] %lc", connection->texts().end);
+            return fail();
+        }
+        if (!mapped) return waitForConnection();
+        mappedAddress = inTcpAddressAddress(mapped);
+        mappedPort = inTcpAddressPort(mapped);
+    }
+    stuckLimit = never;
+    state = State::NameWait;
+}
+
+void SiptpFlowImp::waitForName() {
+    Ref<InStack> stack = isUdp() ? inUdpChannelStack(datagramSender->channel) : connection->namingStack();
+    std::optional<siptp::OwnName> name;
+    if (!stack) {
+        name = {mappedAddress};
+    } else if (Ref<PbString> overrideHost = siptpOptionsOverrideHost(options)) {
+        name = {mappedAddress, overrideHost};
+    } else {
+        siptp::NameAsker asker = {
+            signalable,
+            trace,
+            "[siptp___FlowImpStateSelfResolveDomainNames()] inDnsQueryDomainNamesError(): true",
+            "[siptp___FlowImpStateSelfResolveAddresses()] inDnsQueryAddressesError(): true",
+        };
+        name = context->ownNames.find(stack, mappedAddress, asker);
+    }
+    if (!name) return;
+    commitIdentity(*name);
+    if (connection) stuckLimit = after(siptp::stuckTime);
+    state = State::ActiveWait;
+}
+
+void SiptpFlowImp::commitIdentity(const siptp::OwnName& name) {
+    Ref<PbString> host = name.host();
+    Ref<PbString> maddr = name.maddr(options);
+
+    Ref<SipbnSipIri> iri = sipbnSipIriCreate(SIPBN_SCHEME_SIP, host);
+    if (mappedPort != sipbnTransportDefaultPort(transport)) sipbnSipIriSetPort(&iri, mappedPort);
+    sipbnSipIriSetTransportParameter(&iri, transport);
+    if (maddr) sipbnSipIriSetMaddrParameter(&iri, maddr);
+    localIri = sipbnSipIriEncode(iri);
+    localAddress = siptpAddressCreate(transport, mappedAddress, mappedPort);
+
+    if (siptpOptionsFlags(options) & SIPTP_FLAG_VIA_ADDRESS) {
+        viaHost = inAddressToHost(mappedAddress);
+    } else {
+        viaHost = host;
+        viaMaddr = maddr;
+    }
+
+    tr___StreamSetPropertyCstrObj(trace, "siptpLocalAddress", -1, siptpAddressObj(localAddress));
+    trStreamSetPropertyCstrString(trace, "siptpLocalIri", -1, localIri);
+    trStreamSetPropertyCstrString(trace, "siptpViaHost", -1, viaHost);
+    if (viaMaddr) trStreamSetPropertyCstrString(trace, "siptpViaMaddr", -1, viaMaddr);
+}
+
+void SiptpFlowImp::waitUntilActive() {
+    if (isUdp()) return activate();
+
+    Connection::State now = connection->state();
+    if (now.hasFailed || (now.hasEnded && !now.isActive)) {
+        tr::fail(trace, "[siptp___FlowImpStateActiveWait()] %lc", connection->texts().end);
+        return fail();
+    }
+    if (!now.isActive) return waitForConnection();
+    if (Ref<PbString> subprotocol = connection->foreignSubprotocol()) {
+        tr::fail(trace, "[siptp___FlowImpStateActiveWait()] inwsChannelStateActiveSubprotocol(): %s",
+                 static_cast<PbString*>(subprotocol));
+        return fail();
+    }
+    connection->watchChanges(sharedSignalable());
+    activate();
+}
+
+// A flow that is not active is never idle. Without this limit, peers that stall would fill the registry for good.
+void SiptpFlowImp::waitForConnection() {
+    if (pbTimestamp() < stuckLimit) return;
+    tr::fail(trace, "[siptp___FlowImpProcessFunc()] The connection does not open");
+    fail();
+}
+
+void SiptpFlowImp::activate() {
+    state = State::Active;
+    stuckLimit = never;
+    holds.touch();
+    trStreamDelNotable(trace);
+    trStreamSetPropertyCstrBool(trace, "siptpFlowActive", -1, true);
+    active.raise();
+    updateWatchers.tell();
+    deliverKeptMessages();
+}
+
+PbSignalable* SiptpFlowImp::sharedSignalable() const {
+    return context->registry ? context->registry->wakeAll : signalable;
+}
+
+// Serving.
+
+void SiptpFlowImp::serveDatagrams() {
+    if (inUdpChannelError(datagramSender->channel)) {
+        tr::fail(trace, "[siptp___FlowImpStateActiveUdp()] inUdpChannelError(): true");
+        return fail();
+    }
+    sendJobs();
+    if (isTerminating || closesForIdleness()) return finish();
+    isOpen = true;
+}
+
+void SiptpFlowImp::serveConnection() {
+    // The end is asked for before reading, so that nothing can arrive between the last read and the flow's end.
+    Connection::State before = connection->state();
+    Input input = isReadingPaused && !before.hasEnded ? Input::Pending : readConnection();
+
+    pb::Guard guard(monitor);
+    heedTerminateWishes();
+    if (input == Input::Broken) return fail();
+    if (input == Input::Exhausted && before.hasFailed) {
+        tr::fail(trace, "[%lc()] %lc", loopName(), connection->texts().error);
+        return fail();
+    }
+    if (input == Input::Exhausted && before.hasEnded) {
+        trStreamTextFormatCstr(trace, "[%lc()] %lc", -1, loopName(), connection->texts().end);
+        return finish();
+    }
+    if (!sendJobs()) return fail();
+
+    if (!isClosing && (isTerminating || closesForIdleness())) beginClosing();
+    if (pbTimestamp() >= closeLimit) {
+        trStreamTextFormatCstr(trace, "[%lc()] The peer does not close", -1, loopName());
+        return finish();
+    }
+    if (!isClosing) {
+        answerChanges();
+        if (!isOpen) isOpen = true;
+    }
+    updateTimer();
+
+    if (isReadingPaused && !before.hasEnded) return;  // the connection wakes us when the peer reads again
+    if (input == Input::Exhausted) connection->wakeToRead(alertable);
+    else pbProcessSchedule(process);
+}
+
+void SiptpFlowImp::answerChanges() {
+    if (!hasAnsweredIdentityChange && connection->identityChanged()) {
+        hasAnsweredIdentityChange = true;
+        answerChange(siptpOptionsFlowChangeResponseIdentity(options), "siptpTlsIdentityChanged");
+    }
+    if (!hasAnsweredTrustChange && connection->trustChanged()) {
+        hasAnsweredTrustChange = true;
+        answerChange(siptpOptionsFlowChangeResponseTrust(options), "siptpTlsTrustChanged");
+    }
+}
+
+void SiptpFlowImp::answerChange(int64_t response, const char* property) {
+    trStreamSetPropertyCstrBool(trace, property, -1, true);
+    if (response == SIPTP_FLOW_CHANGE_RESPONSE_UNACQUIRABLE) isWithdrawn = true;
+    if (response == SIPTP_FLOW_CHANGE_RESPONSE_TERMINATE_DESIRED) markTerminateDesired();
+    if (response == SIPTP_FLOW_CHANGE_RESPONSE_TERMINATE) markTerminating();
+}
+
+bool SiptpFlowImp::isAcquirable() const {
+    if (type == SIPTP_FLOW_TYPE_INCOMING && !(siptpOptionsFlags(options) & SIPTP_FLAG_INCOMING_FLOW_ACQUIRABLE))
+        return false;
+    return !holds.isClosed() && !isWithdrawn && !(flags & SIPTP_FLOW_FLAG_PRIVATE);
+}
+
+// Idleness and the timer.
+
+std::optional<int64_t> SiptpFlowImp::idleSince() const {
+    if (!active || isOwned || !holds.isFree() || holds.isClosed()) return std::nullopt;
+    return holds.lastActivity();
+}
+
+// After how many idle milliseconds the flow closes; -1 when it does not, or not as it is now.
+int64_t SiptpFlowImp::idleLimit() const {
+    int64_t maxIdleTime = siptpOptionsFlowMaxIdleTime(options);
+    if (maxIdleTime == -1 || state != State::Active || isOwned || holds.isClosed()) return -1;
+    return std::max(maxIdleTime, siptpOptionsFlowMinIdleTime(options));
+}
+
+bool SiptpFlowImp::closesForIdleness() {
+    int64_t limit = idleLimit();
+    if (limit == -1) return false;
+    int64_t latest = pbTimestamp() - limit;
+    if (holds.lastActivity() > latest || !holds.tryCloseIdle(latest)) return false;
+    trStreamTextFormatCstr(trace, "[%lc()] Activity timer expired", -1, loopName());
+    return true;
+}
+
+bool SiptpFlowImp::tryEvict(int64_t idleSince) {
+    pb::Guard guard(monitor);
+    if (state != State::Active || isOwned || !holds.tryCloseIdle(idleSince)) return false;
+    markTerminating();
+    return true;
+}
+
+int64_t SiptpFlowImp::nextDeadline() const {
+    constexpr int64_t leastTimeBetweenLooks = 50;
+    int64_t deadline = std::min({terminateTime, stuckLimit, closeLimit});
+    int64_t limit = idleLimit();
+    if (limit == -1) return deadline;
+
+    // Users leave without a word, so a flow that is used is looked at again when it could have become too idle.
+    int64_t idleTime = holds.isFree() ? pbIntAddSaturating(holds.lastActivity(), limit)
+                                      : after(std::max(limit, leastTimeBetweenLooks));
+    return std::min(deadline, idleTime);
+}
+
+void SiptpFlowImp::updateTimer() {
+    if (state == State::Ended) return;
+    if (timerTime <= pbTimestamp()) timerTime = never;  // it has fired
+    int64_t deadline = nextDeadline();
+    if (deadline >= timerTime) return;
+    if (!timer) timer = pbTimerCreateWithProcess(process);
+    pbTimerScheduleAt(timer, deadline);
+    timerTime = deadline;
+}
+
+// Ending.
+
+void SiptpFlowImp::setTerminateDesired() {
+    pb::Guard guard(monitor);
+    markTerminateDesired();
+}
+
+void SiptpFlowImp::markTerminateDesired() {
+    if (!terminateDesired) {
+        trStreamSetPropertyCstrBool(trace, "siptpFlowTerminateDesired", -1, true);
+        terminateDesired.raise();
+        updateWatchers.tell();
+        int64_t maxTime = siptpOptionsFlowMaxTerminateDesiredTime(options);
+        if (!isTerminating && maxTime != -1) terminateTime = after(maxTime);
+    }
+    terminateIfDesiredAndFree();
+    updateTimer();
+}
+
+void SiptpFlowImp::terminateIfDesiredAndFree() {
+    if (terminateDesired && !isOwned && holds.isFree()) markTerminating();
+}
+
+void SiptpFlowImp::heedTerminateWishes() {
+    if (isTerminating || state == State::Ended) return;
+    if (csControlTerminateDesired(terminateControl)) {
+        trStreamTextCstr(trace, "[siptp___FlowImpProcessFunc()] csControlTerminateDesired(): true", -1);
+        markTerminating();
+    } else if (pbTimestamp() >= terminateTime) {
+        trStreamTextCstr(trace, "[siptp___FlowImpProcessFunc()] Max terminate desired timer expired", -1);
+        markTerminating();
+    }
+}
+
+void SiptpFlowImp::terminate(int64_t closeTime) {
+    pb::Guard guard(monitor);
+    markTerminating(closeTime);
+}
+
+// The process does the rest. A second call can only shorten the time that the peer has for closing.
+void SiptpFlowImp::markTerminating(int64_t closeTime) {
+    if (state == State::Ended || (isTerminating && after(closeTime) >= closeLimit)) return;
+    if (!isTerminating) trStreamTextCstr(trace, "[siptp___FlowImpDoTerminate()]", -1);
+    isTerminating = true;
+    holds.close();
+    terminateTime = never;
+    closeLimit = std::min(closeLimit, after(closeTime));
+    pbProcessSchedule(process);
+}
+
+// Nothing can be written from here on, but what the peer still sends is read.
+void SiptpFlowImp::beginClosing() {
+    isClosing = true;
+    isOpen = false;
+    closeLimit = std::min(closeLimit, after(siptp::stuckTime));
+    failJobs();
+    connection->terminate();
+}
+
+void SiptpFlowImp::fail() {
+    tr::fail(trace, "[siptp___FlowImpStateError()]");
+    error.raise();
+    finish();
+}
+
+// The channel goes first: whoever sees the end may want its port.
+void SiptpFlowImp::finish() {
+    trStreamTextCstr(trace, "[siptp___FlowImpStateEnd()]", -1);
+    state = State::Ended;
+    isOpen = false;
+    holds.close();
+    if (isUdp() && !context->registry) inUdpChannelErrorDelSignalable(datagramSender->channel, signalable);
+    datagramSender = nullptr;
+    connection = nullptr;
+    timer = nullptr;
+    pbProcessHalt(process);
+
+    end.raise();
+    updateWatchers.tell();
+    failJobs();
+    context->addEnded(this);
+}

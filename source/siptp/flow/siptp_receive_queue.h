@@ -1,0 +1,55 @@
+// The messages that a component's flows have received, as bytes and in the order of their arrival. Readers fill one
+// block while takers empty another, so the two seldom meet. Any thread may call.
+//
+// The taking mutex guards the block that is being emptied. Inside it the adding monitor is entered, which guards the
+// other block, the limit, the counts of what was added, and every change of the alert.
+#pragma once
+#include <mutex>
+#include <optional>
+#include "pb/base/sync/pb_alert.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "siptp/channel/siptp_block.h"
+#include "siptp/flow/siptp_flow.h"
+
+namespace siptp {
+class ReceiveQueue {
+    struct Entry {
+        Ref<SiptpFlow> flow;
+        size_t size;
+        bool isSurplus;  // its flow had more than its share waiting when it came
+    };
+
+    const Ref<PbMonitor> adding = pbMonitorCreate();
+    Block<Entry> filling;
+    int64_t limit = -1;
+    bool isClosed = false;
+    int64_t addedCount = 0;
+    int64_t addedSurplusCount = 0;
+
+    alignas(64) std::mutex taking;
+    Block<Entry> emptying;
+    size_t nextEntry = 0;
+    size_t nextByte = 0;
+
+    alignas(64) std::atomic<int64_t> takenCount = 0;
+    std::atomic<int64_t> takenSurplusCount = 0;
+
+    bool hasRoom(bool isSurplus) const;
+    void refill();
+
+public:
+    struct Message {
+        Ref<SiptpFlow> flow;
+        std::string bytes;
+    };
+
+    alignas(64) const Ref<PbAlert> alert = pbAlertCreate();  // set while a message waits
+
+    void setLimit(int64_t maxLength);  // -1 for none
+    void close();                      // nothing more is added; what waits can still be taken
+
+    // False when the queue is full or closed. flowsWaitingCount tells how many of that flow's messages wait already.
+    bool tryAdd(SiptpFlow* flow, int64_t flowsWaitingCount, std::string_view bytes);
+    std::optional<Message> take();
+};
+}  // namespace siptp

@@ -1,0 +1,49 @@
+#include "siptp/locate/siptp_locator.h"
+#include "pb/pb.h"
+#include "siptp/base/siptp_anchors.h"
+#include "siptp/component/siptp_component.h"
+#include "siptp/locate/siptp_locate_host.h"
+#include "siptp/location/siptp_location.h"
+
+namespace siptp {
+Locator::Locator(const char* name, SiptpComponent* component, TrAnchor* optionalAnchor, LazyProcess process)
+    : trace(createTrace(name, optionalAnchor)), component(component), process(std::move(process)) {
+    siptpComponentTraceCompleteAnchor(component, anchorOn(trace));
+}
+
+bool Locator::hasEnded(SiptpLocateHost* optionalOther) {
+    if (!optionalOther || siptpLocateHostEnd(optionalOther)) return true;
+    siptpLocateHostEndAddSignalable(optionalOther, process.signalable());
+    return false;
+}
+
+void Locator::succeed(PbVector* locations) {
+    if (trSystemAcceptsMessages()) {
+        Ref<PbStore> stores = pbStoreCreateArray();
+        for (SiptpLocation* location : pb::elements<SiptpLocation>(locations))
+            pbStoreAppendStore(&stores, Ref(siptpLocationStore(location)));
+        trStreamSetPropertyCstrStore(trace, "siptpLocateLocations", -1, stores);
+    }
+    found = locations;
+    outcome.succeed();
+    process.halt();
+}
+
+void Locator::fail(const char* text) {
+    tr::fail(trace, text);
+    outcome.fail();
+    process.halt();
+}
+
+New<PbVector> Locator::locations() {
+    pb::Guard guard(outcome.monitor);
+    return found;
+}
+
+void Locator::halt(const char* text) {
+    pb::Guard guard(outcome.monitor);
+    trStreamTextCstr(trace, text, -1);
+    isHalted = true;
+    process.halt();
+}
+}  // namespace siptp

@@ -1,0 +1,187 @@
+#include "siptp/message/siptp_destinations.h"
+#include "sipbn/word/sipbn_transport.h"
+#include "sipsn/sipsn.h"
+#include "siptp/base/siptp_anchors.h"
+#include "siptp/component/siptp_component.h"
+#include "siptp/locate/siptp_locate_request.h"
+#include "siptp/locate/siptp_locate_response.h"
+#include "siptp/location/siptp_top_via.h"
+#include "siptp/pool/siptp_pool_group.h"
+#include "siptp/registry/siptp_registry.h"
+
+namespace siptp {
+Ref<SiptpMessageDestination> Destinations::next() {
+    while (queued.empty())
+        if (!askSource()) return {};
+    Ref<SiptpMessageDestination> first = std::move(queued.front());
+    queued.pop_front();
+    return first;
+}
+
+// Takes one step. Returns false when there is none to take now.
+bool Destinations::askSource() {
+    switch (source) {
+        case Source::PreferredFlow:
+            source = Source::RequestFlow;
+            if (order.preferredFlow) queue(order.preferredFlow);
+            return true;
+        case Source::RequestFlow:
+            source = Source::Pools;
+            if (order.requestFlow) takeRequestFlow();
+            return true;
+        case Source::Pools:
+            source = Source::KnownLocation;
+            if (order.poolGroup) takePools();
+            return true;
+        case Source::KnownLocation: takeKnownLocation(); return true;
+        case Source::Locator: return sipsnMessageIsRequest(order.message) ? locateRequest() : locateResponse();
+        case Source::Locations: takeNextLocation(); return true;
+        case Source::None: break;
+    }
+    return false;
+}
+
+void Destinations::queue(SiptpFlow* flow, SiptpLocation* optionalLocation) {
+    queued.emplace_back(siptp___MessageDestinationCreate(flow, optionalLocation));
+}
+
+Destinations::List Destinations::acquire(SiptpAddress* address, SiptpLocation* optionalLocation) {
+    Ref<SiptpComponentFlows> flows = siptp___ComponentFlows(order.component);
+    List acquired;
+    for (SiptpFlow* flow : pb::elements<SiptpFlow>(siptp___ComponentFlowsAcquireFlows(flows, address, anchorOn(trace))))
+        acquired.emplace_back(siptp___MessageDestinationCreate(flow, optionalLocation));
+    return acquired;
+}
+
+void Destinations::queueFlowsTo(SiptpLocation* location) {
+    queued.splice(queued.end(), acquire(Ref(siptpLocationAddress(location)), location));
+}
+
+void Destinations::giveUp(const char* text) {
+    if (trace) tr::fail(trace, text);
+    source = Source::None;
+}
+
+// The flows that were given.
+
+void Destinations::takeRequestFlow() {
+    if (sipbnTransportIsReliable(siptpFlowTransport(order.requestFlow)) ||
+        siptpOptionsFlags(order.options) & SIPTP_FLAG_RESPONSE_REQUEST_FLOW_UNRELIABLE)
+        queue(order.requestFlow);
+}
+
+void Destinations::takePools() {
+    for (SiptpPool* pool : pb::elements<SiptpPool>(siptpPoolGroupPoolsVector(order.poolGroup)))
+        for (SiptpFlow* flow : pb::elements<SiptpFlow>(siptpPoolFlowsVector(pool))) queue(flow);
+}
+
+static bool isBoundToPools(const SendOrder& order) {
+    return order.poolGroup && siptpPoolGroupExclusive(order.poolGroup);
+}
+
+// The locations that need no look-up.
+
+void Destinations::takeKnownLocation() {
+    if (isBoundToPools(order))
+        return giveUp("[siptp___MessageOutgoingImpStateAcquire()] siptpPoolGroupExclusive(): true");
+    if (order.preferredLocation) {
+        source = Source::Locations;
+        queueFlowsTo(order.preferredLocation);
+        return;
+    }
+    source = Source::Locator;
+    if (sipsnMessageIsResponse(order.message)) takeReceivedLocation();
+}
+
+// Whether the registry would give this very flow for a UDP endpoint. The flows of a former channel don't count, and
+// their termination is desired.
+static bool isRegisteredFor(SiptpFlow* optionalFlow, const InEndpoint& endpoint, SiptpComponent* component) {
+    if (!optionalFlow) return false;
+    SiptpFlowImp* imp = optionalFlow->imp;
+    if (!imp->isUdp() || imp->remoteEndpoint != endpoint || !imp->isAcquirable() || imp->terminateDesired) return false;
+    return imp->context == Ref(siptp___ComponentFlows(component))->context;
+}
+
+// The response locator would put this location first, but only after looking up a name that a stranger has chosen.
+void Destinations::takeReceivedLocation() {
+    TopVia via(order.message);
+    if (via.transport == SIPBN_TRANSPORT_INVALID || via.followsMaddr()) return;
+    std::optional<InEndpoint> received = via.source(order.options);
+    if (!received) return;
+
+    if (via.transport == SIPBN_TRANSPORT_UDP && isRegisteredFor(order.requestFlow, *received, order.component)) {
+        receivedLocation = siptpLocationCreate(order.requestFlow->imp->remoteAddress);
+        queue(order.requestFlow, receivedLocation);
+    } else {
+        receivedLocation = via.sourceLocation(order.options);
+        queueFlowsTo(receivedLocation);
+    }
+}
+
+// The locations of the next hop.
+
+bool Destinations::locateRequest() {
+    if (!requestLocator) {
+        int64_t flags = order.isStrictRouting ? SIPTP_LOCATE_FLAG_STRICT_ROUTING : 0;
+        requestLocator =
+            siptpLocateRequestCreate(order.component, order.message, flags, anchorOn(trace, "siptpLocateRequest"));
+    }
+    if (!siptpLocateRequestEnd(requestLocator)) {
+        siptpLocateRequestEndAddSignalable(requestLocator, process.signalable());
+        return false;
+    }
+    takeLocatorResult(siptpLocateRequestLocations(requestLocator),
+                      "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateRequestError(): true");
+    return true;
+}
+
+bool Destinations::locateResponse() {
+    if (!responseLocator)
+        responseLocator =
+            siptpLocateResponseCreate(order.component, order.message, anchorOn(trace, "siptpLocateResponse"));
+    if (!siptpLocateResponseEnd(responseLocator)) {
+        siptpLocateResponseEndAddSignalable(responseLocator, process.signalable());
+        return false;
+    }
+    takeLocatorResult(siptpLocateResponseLocations(responseLocator),
+                      "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateResponseError(): true");
+    return true;
+}
+
+void Destinations::takeLocatorResult(Ref<PbVector> optionalLocations, const char* failure) {
+    if (!optionalLocations) return giveUp(failure);
+    locations = std::move(optionalLocations);
+    source = Source::Locations;
+}
+
+// The received location has been tried, unless the locator has found more names that its peer may show.
+void Destinations::takeNextLocation() {
+    if (!locations || pbVectorLength(locations) == 0)
+        return giveUp("[siptp___MessageOutgoingImpStateAcquire()] Destinations exhausted.");
+    Ref<SiptpLocation> location = New(siptpLocationFrom(pbVectorUnshift(&locations).obj));
+    if ((location <=> receivedLocation) != 0) queueFlowsTo(location);
+}
+
+// Second chances.
+
+void Destinations::replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation) {
+    bool isLocated = source > Source::KnownLocation;
+    if (!isLocated || !siptpFlowActive(failed) || siptpFlowType(failed) == SIPTP_FLOW_TYPE_INCOMING) return;
+    if (siptpOptionsFlags(order.options) & SIPTP_FLAG_DISABLE_FLOW_SEND_RETRY) return;
+
+    Ref<SiptpAddress> address = siptpFlowRemoteAddress(failed);
+    for (SiptpAddress* retried : retriedAddresses)
+        if (siptpAddressEquals(retried, address)) return;
+    retriedAddresses.push_back(address);
+
+    if (trace) trStreamTextCstr(trace, "[siptp___MessageOutgoingImpStateSend()] siptpFlowActive(): true, retrying", -1);
+    queued.splice(queued.begin(), acquire(address, optionalLocation));
+}
+
+void Destinations::divertToTcp(SiptpFlow* udpFlow) {
+    if (isBoundToPools(order) || !mayDivertToTcp(order.message, order.options)) return;
+    Ref<SiptpAddress> address = siptpFlowRemoteAddress(udpFlow);
+    siptpAddressSetTransport(&address, SIPBN_TRANSPORT_TCP);
+    queued.splice(queued.end(), acquire(address, nullptr));
+}
+}  // namespace siptp

@@ -1,0 +1,263 @@
+// An outgoing message tries one destination after the other. It does so in its creator's call for as long as it need not
+// wait; only then does it get a process, which holds it until the end.
+//
+// The outcome's monitor guards all fields that are not constant, and is held while the message works. It is the
+// outermost lock of this module: inside it any other may be taken, but never that of another message.
+#include "siptp/message/siptp_message_outgoing.h"
+#include "sipbn/word/sipbn_transport.h"
+#include "sipsn/sipsn.h"
+#include "siptp/base/siptp_anchors.h"
+#include "siptp/base/siptp_outcome.h"
+#include "siptp/component/siptp_component.h"
+#include "siptp/flow/siptp_flow_imp.h"
+#include "siptp/message/siptp_destinations.h"
+#include "siptp/message/siptp_product_headers.h"
+#include "siptp/send/siptp_send_filter.h"
+
+static void runMessage(PbObj* argument);
+static void takeWriteBack(PbObj* argument);
+
+struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sort_SIPTP___MESSAGE_OUTGOING_IMP> {
+    const siptp::SendOrder order;
+    const siptp::FlowUse preferredFlowUse{order.preferredFlow};
+    const siptp::FlowUse requestFlowUse{order.requestFlow};
+
+    siptp::Outcome outcome;
+    Ref<TrStream> trace;  // null until somebody wants it
+    siptp::LazyProcess process{runMessage, this, "siptp___MessageOutgoingImpProcessFunc"};
+    siptp::Destinations destinations{order, trace, process};
+
+    // The attempt that is going on, or that has succeeded. While the write is away, a sender has it.
+    siptp::FlowUse flowUse;
+    Ref<SiptpLocation> location;
+    siptp::Write write = {this, takeWriteBack, order.message, nullptr, order.branch};
+    bool isWriteAway = false;
+
+    explicit SiptpMessageOutgoingImp(siptp::SendOrder* given) : order(std::move(*given)) {}
+
+    // Goes on until the message has ended or has to wait.
+    void advance() {
+        while (!outcome.isOver() && !isWriteAway) {
+            if (!flowUse.flow()) {
+                Ref<SiptpMessageDestination> destination = destinations.next();
+                if (destination) begin(destination);
+                else if (destinations.areExhausted()) fail();
+                else return;
+            } else if (write.job && !siptp___FlowSendJobEnd(write.job)) {
+                return siptp___FlowSendJobEndAddSignalable(write.job, process.signalable());
+            } else {
+                conclude(write.job ? siptp___FlowSendJobSendResult(write.job) : write.result);
+            }
+        }
+    }
+
+    void begin(SiptpMessageDestination* destination) {
+        Ref<SiptpFlow> flow = siptp___MessageDestinationFlow(destination);
+        flowUse = siptp::FlowUse(flow);
+        location = siptp___MessageDestinationLocation(destination);
+        write.optionalLocation = location;
+
+        // Send filters are promised to run in the flow's process.
+        using Sending = SiptpFlowImp::Sending;
+        bool hasFilters = order.sendFilters && pbVectorLength(order.sendFilters) > 0;
+        Sending sending = hasFilters ? Sending::NeedsJob : flow->imp->trySendAtOnce(write);
+        isWriteAway = sending == Sending::HandedOver;
+        if (sending != Sending::NeedsJob) return;
+        write.job = siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters,
+                                              siptp::anchorOn(trace));
+        siptp___FlowSend(flow, write.job);
+    }
+
+    void conclude(int64_t result) {
+        if (trace) traceResult(result);
+        pb::replace(write.job, nullptr);
+        write.bytes = nullptr;
+        if (result == SIPTP___FLOW_SEND_RESULT_SENT) {
+            outcome.succeed();
+            process.halt();
+            return;
+        }
+
+        if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FLOW) destinations.replaceFailedFlow(flowUse.flow(), location);
+        if (result == SIPTP___FLOW_SEND_RESULT_ERROR_MTU) destinations.divertToTcp(flowUse.flow());
+        flowUse = {};
+        location = nullptr;
+        if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FILTER) fail();
+    }
+
+    void fail() {
+        outcome.fail();
+        process.halt();
+    }
+
+    bool hasSucceeded() const { return outcome.isOver() && flowUse.flow(); }
+
+    void openTrace() {
+        if (trace) return;
+        trace = trStreamCreateCstr("SIPTP_MESSAGE_OUTGOING", -1);
+        trStreamSetPropertyCstrBool(trace, "siptpStrictRouting", -1, order.isStrictRouting);
+        if (order.preferredFlow)
+            siptpFlowTraceCompleteAnchor(order.preferredFlow, siptp::anchorOn(trace, "siptpPreferredFlow"));
+        if (order.requestFlow)
+            siptpFlowTraceCompleteAnchor(order.requestFlow, siptp::anchorOn(trace, "siptpResponseRequestFlow"));
+        if (order.preferredLocation)
+            trStreamSetPropertyCstrStore(trace, "siptpPreferredLocation", -1, Ref(siptpLocationStore(order.preferredLocation)));
+        if (order.branch) trStreamSetPropertyCstrString(trace, "siptpBranch", -1, order.branch);
+        if (hasSucceeded()) traceWhereItWent();
+    }
+
+    void traceResult(int64_t result) {
+        bool isSent = result == SIPTP___FLOW_SEND_RESULT_SENT;
+        if (isSent) trStreamDelNotable(trace);
+        else trStreamSetNotable(trace);
+        trStreamTextFormatCstr(trace, "[siptp___MessageOutgoingImpStateSend()] siptp___FlowSendJobSendResult(): %s", -1,
+                               pbStringObj(Ref(siptp___FlowSendResultToString(result))));
+        if (!isSent) return;
+        Ref<PbBuffer> bytes = write.job ? Ref(siptp___FlowSendJobSentMessage(write.job)) : write.bytes;
+        trStreamSetPropertyCstrBuffer(trace, "siptpMessage", -1, bytes);
+        traceWhereItWent();
+    }
+
+    void traceWhereItWent() {
+        siptpFlowTraceCompleteAnchor(flowUse.flow(), siptp::anchorOn(trace, "siptpFlow"));
+        if (location) trStreamSetPropertyCstrStore(trace, "siptpLocation", -1, Ref(siptpLocationStore(location)));
+    }
+};
+
+PB_DEFINE_TYPE(SiptpMessageOutgoingImp, siptp___MessageOutgoingImp, siptp, SIPTP___MESSAGE_OUTGOING_IMP);
+
+static void runMessage(PbObj* argument) {
+    SiptpMessageOutgoingImp* imp = siptp___MessageOutgoingImpFrom(argument);
+    pb::Guard guard(imp->outcome.monitor);
+    imp->advance();
+}
+
+static void takeWriteBack(PbObj* argument) {
+    SiptpMessageOutgoingImp* imp = siptp___MessageOutgoingImpFrom(argument);
+    pb::Guard guard(imp->outcome.monitor);
+    imp->isWriteAway = false;
+    imp->advance();
+}
+
+struct SiptpMessageOutgoing : pb::Object<SiptpMessageOutgoing, siptp___sort_SIPTP_MESSAGE_OUTGOING> {
+    const Ref<SiptpMessageOutgoingImp> imp;
+
+    explicit SiptpMessageOutgoing(SiptpMessageOutgoingImp* imp) : imp(imp) {}
+
+    // Only the holder of this handle could have given the message a stream since its creation.
+    ~SiptpMessageOutgoing() {
+        if (imp->trace) trStreamTextCstr(imp->trace, "[siptp___MessageOutgoingImpHalt()]", -1);
+    }
+};
+
+PB_DEFINE_TYPE(SiptpMessageOutgoing, siptpMessageOutgoing, siptp, SIPTP_MESSAGE_OUTGOING);
+
+New<SiptpMessageOutgoing> siptpMessageOutgoingCreate(SiptpComponent* comp, SipsnMessage* msg, int strictRouting,
+                                                     SiptpFlow* optionalPreferredFlow,
+                                                     SiptpFlow* optionalResponseRequestFlow,
+                                                     SiptpPoolGroup* optionalPoolGroup,
+                                                     SiptpLocation* optionalPreferredLocation, PbString* optionalBranch,
+                                                     PbVector* optionalSendFilters, TrAnchor* optionalAnchor) {
+    PB_CHECK( comp );
+    PB_CHECK( msg );
+    PB_CHECK( !strictRouting || sipsnMessageIsRequest( msg ) );
+    PB_CHECK( sipsnMessageIsResponse( msg ) || !optionalResponseRequestFlow );
+    PB_CHECK( !optionalBranch || sipsnBranchOk( optionalBranch ) );
+    PB_CHECK( !optionalBranch || sipsnMessageIsRequest( msg ) );
+    PB_CHECK( !optionalSendFilters || pbVectorContainsOnly( optionalSendFilters, siptpSendFilterSort() ) );
+
+    Ref<SiptpOptions> options = siptpComponentOptions(comp);
+    siptp::SendOrder order = {
+        .component = comp,
+        .options = options,
+        .message = siptp::withProductHeaders(msg, options),
+        .isStrictRouting = strictRouting != 0,
+        .preferredFlow = optionalPreferredFlow,
+        .requestFlow = optionalResponseRequestFlow,
+        .poolGroup = optionalPoolGroup,
+        .preferredLocation = optionalPreferredLocation,
+        .branch = optionalBranch,
+        .sendFilters = optionalSendFilters,
+    };
+    Ref<SiptpMessageOutgoingImp> imp = pb::make<SiptpMessageOutgoingImp>(&order);
+
+    pb::Guard guard(imp->outcome.monitor);
+    if (siptp::isWorthTracing(optionalAnchor)) {
+        imp->openTrace();
+        trAnchorComplete(optionalAnchor, imp->trace);
+    }
+    imp->advance();
+    return pb::make<SiptpMessageOutgoing>(imp);
+}
+
+static SiptpMessageOutgoingImp* impOf(SiptpMessageOutgoing* mo) {
+    PB_CHECK( mo );
+    return mo->imp;
+}
+
+void siptpMessageOutgoingTraceCompleteAnchor(SiptpMessageOutgoing* mo, TrAnchor* anchor) {
+    SiptpMessageOutgoingImp* imp = impOf(mo);
+    pb::Guard guard(imp->outcome.monitor);
+    imp->openTrace();
+    trAnchorComplete(anchor, imp->trace);
+}
+
+New<SiptpComponent> siptpMessageOutgoingComponent(SiptpMessageOutgoing* mo) { return impOf(mo)->order.component; }
+
+New<SipsnMessage> siptpMessageOutgoingMessage(SiptpMessageOutgoing* mo) { return impOf(mo)->order.message; }
+
+int siptpMessageOutgoingStrictRouting(SiptpMessageOutgoing* mo) { return impOf(mo)->order.isStrictRouting; }
+
+New<SiptpFlow> siptpMessageOutgoingPreferredFlow(SiptpMessageOutgoing* mo) { return impOf(mo)->order.preferredFlow; }
+
+int siptpMessageOutgoingHasPreferredFlow(SiptpMessageOutgoing* mo) { return impOf(mo)->order.preferredFlow != nullptr; }
+
+New<SiptpFlow> siptpMessageOutgoingResponseRequestFlow(SiptpMessageOutgoing* mo) { return impOf(mo)->order.requestFlow; }
+
+int siptpMessageOutgoingHasResponseRequestFlow(SiptpMessageOutgoing* mo) { return impOf(mo)->order.requestFlow != nullptr; }
+
+New<SiptpPoolGroup> siptpMessageOutgoingPoolGroup(SiptpMessageOutgoing* mo) { return impOf(mo)->order.poolGroup; }
+
+int siptpMessageOutgoingHasPoolGroup(SiptpMessageOutgoing* mo) { return impOf(mo)->order.poolGroup != nullptr; }
+
+New<SiptpLocation> siptpMessageOutgoingPreferredLocation(SiptpMessageOutgoing* mo) { return impOf(mo)->order.preferredLocation; }
+
+int siptpMessageOutgoingHasPreferredLocation(SiptpMessageOutgoing* mo) { return impOf(mo)->order.preferredLocation != nullptr; }
+
+New<PbString> siptpMessageOutgoingBranch(SiptpMessageOutgoing* mo) { return impOf(mo)->order.branch; }
+
+int siptpMessageOutgoingHasBranch(SiptpMessageOutgoing* mo) { return impOf(mo)->order.branch != nullptr; }
+
+New<PbVector> siptpMessageOutgoingSendFilters(SiptpMessageOutgoing* mo) { return impOf(mo)->order.sendFilters; }
+
+int siptpMessageOutgoingHasSendFilters(SiptpMessageOutgoing* mo) { return impOf(mo)->order.sendFilters != nullptr; }
+
+int siptpMessageOutgoingEnd(SiptpMessageOutgoing* mo) { return impOf(mo)->outcome.hasEnded(); }
+
+void siptpMessageOutgoingEndAddSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) { impOf(mo)->outcome.addToEnd(signalable); }
+
+void siptpMessageOutgoingEndDelSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) { impOf(mo)->outcome.delFromEnd(signalable); }
+
+int siptpMessageOutgoingError(SiptpMessageOutgoing* mo) { return impOf(mo)->outcome.hasFailed(); }
+
+void siptpMessageOutgoingErrorAddSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) { impOf(mo)->outcome.addToError(signalable); }
+
+void siptpMessageOutgoingErrorDelSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) { impOf(mo)->outcome.delFromError(signalable); }
+
+New<SiptpFlow> siptpMessageOutgoingFlow(SiptpMessageOutgoing* mo) {
+    SiptpMessageOutgoingImp* imp = impOf(mo);
+    pb::Guard guard(imp->outcome.monitor);
+    if (!imp->hasSucceeded()) return nullptr;
+    return imp->flowUse.flow();
+}
+
+New<SiptpLocation> siptpMessageOutgoingLocation(SiptpMessageOutgoing* mo) {
+    SiptpMessageOutgoingImp* imp = impOf(mo);
+    pb::Guard guard(imp->outcome.monitor);
+    if (!imp->hasSucceeded()) return nullptr;
+    return imp->location;
+}
+
+int siptpMessageOutgoingHasFlow(SiptpMessageOutgoing* mo) { return Ref(siptpMessageOutgoingFlow(mo)) != nullptr; }
+
+int siptpMessageOutgoingHasLocation(SiptpMessageOutgoing* mo) { return Ref(siptpMessageOutgoingLocation(mo)) != nullptr; }

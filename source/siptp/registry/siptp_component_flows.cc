@@ -1,0 +1,245 @@
+// siptp_registry.h tells what the monitor guards.
+#include "siptp/registry/siptp_component_flows.h"
+#include "in/in.h"
+#include "sipbn/word/sipbn_transport.h"
+#include "siptp/base/siptp_anchors.h"
+#include "siptp/location/siptp_location.h"
+#include "siptp/registry/siptp_component_flows_acquire_error.h"
+#include "siptp/registry/siptp_registry.h"
+
+PB_DEFINE_TYPE(SiptpComponentFlows, siptp___ComponentFlows, siptp, SIPTP___COMPONENT_FLOWS);
+
+static void runRegistry(PbObj* argument) {
+    SiptpComponentFlows* flows = siptp___ComponentFlowsFrom(argument);
+    {
+        pb::Guard guard(flows->monitor);
+        flows->removeEndedFlows();
+    }
+    flows->acceptConnections();
+}
+
+static void wakeAllFlows(PbObj* argument) {
+    SiptpComponentFlows* flows = siptp___ComponentFlowsFrom(argument);
+    pb::Guard guard(flows->monitor);
+    flows->table.forEach([](SiptpFlowImp* imp) { pbProcessSchedule(imp->process); });
+}
+
+SiptpComponentFlows::SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor)
+    : trace(siptp::createTrace("SIPTP___COMPONENT_FLOWS", optionalAnchor)),
+      process(pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, runRegistry, this, "siptp___ComponentFlowsProcessFunc")),
+      waker(pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, wakeAllFlows, this, "siptp___ComponentFlowsWakeFunc")),
+      context(std::make_shared<siptp::FlowContext>(siptp::FlowContext::Registry{
+          trace, pbSignalableCreateWithProcess(process), pbSignalableCreateWithProcess(waker)})),
+      configuration{options} {
+    context->queue.setLimit(siptpOptionsMaxReceiveQueueLength(options));
+    startReader(siptp::nextWorker());
+}
+
+New<SiptpComponentFlows> siptp___ComponentFlowsCreate(SiptpOptions* options, TrAnchor* optionalAnchor) {
+    PB_CHECK( options );
+    return pb::make<SiptpComponentFlows>(options, optionalAnchor);
+}
+
+void siptp___ComponentFlowsHalt(SiptpComponentFlows* flows) {
+    PB_CHECK( flows );
+    {
+        pb::Guard guard(flows->monitor);
+        trStreamTextCstr(flows->trace, "[siptp___ComponentFlowsHalt()]", -1);
+        PB_CHECK_AS("!pbProcessHalted( flows->isProcess )", !pbProcessHalted(flows->process));
+        pbProcessHalt(flows->process);
+        pbProcessHalt(flows->waker);
+        pbProcessHalt(flows->reader.process);
+        flows->listeners = {};
+    }
+    flows->context->close();
+}
+
+// No flow is made under SIPTP_FLAG_NO_FLOWS, so it is enough to tell those that are there when it is set.
+static void endFlowsIfNewlyUnwanted(SiptpComponentFlows* flows, int64_t formerFlags) {
+    int64_t newlySet = siptpOptionsFlags(flows->configuration.options) & ~formerFlags;
+    if (newlySet & SIPTP_FLAG_NO_FLOWS_TERMINATE)
+        flows->table.forEach([](SiptpFlowImp* imp) { imp->terminate(siptp::hurriedCloseTime); });
+    else if (newlySet & SIPTP_FLAG_NO_FLOWS) flows->table.forEach([](SiptpFlowImp* imp) { imp->setTerminateDesired(); });
+}
+
+void siptp___ComponentFlowsConfigure(SiptpComponentFlows* flows, SiptpOptions* opt, InStack* inStack,
+                                     InAddress* inStackAddress, InNwInterface* primaryInterface, InQosStack* inQosStack,
+                                     InMapStack* inMapStack, InFilter* inFilter, InsStack* insStack,
+                                     InwsStack* inwsStack, InUdpChannel* udpChannel, InTcpChannelListener* tcpListener,
+                                     InsTlsChannelListener* tlsListener, InwsChannelListener* inwsListener, PbString*) {
+    PB_CHECK( flows );
+    PB_CHECK( opt );
+    pb::Guard guard(flows->monitor);
+    int64_t formerFlags = siptpOptionsFlags(flows->configuration.options);
+    flows->configuration = {opt,        inStack,  inStackAddress, primaryInterface, inQosStack,
+                            inMapStack, inFilter, insStack,       inwsStack};
+    flows->listeners = {tcpListener, tlsListener, inwsListener};
+    flows->table.setUdpChannel(udpChannel);
+    flows->context->queue.setLimit(siptpOptionsMaxReceiveQueueLength(opt));
+    flows->context->ownNames.forgetOtherStacks(inStack);
+    endFlowsIfNewlyUnwanted(flows, formerFlags);
+    pbProcessSchedule(flows->process);
+    pbProcessSchedule(flows->reader.process);
+}
+
+// Receiving.
+
+New<SiptpMessageIncoming> siptp___ComponentFlowsReceive(SiptpComponentFlows* flows) {
+    constexpr int mostDroppedInOneCall = 64;
+    PB_CHECK( flows );
+    flows->followTaker();
+    for (int dropped = 0; dropped < mostDroppedInOneCall; ++dropped) {
+        std::optional<siptp::ReceiveQueue::Message> waiting = flows->context->queue.take();
+        if (!waiting) break;
+
+        // The message becomes a user before it stops waiting, so that the flow is held all the time.
+        SiptpFlowImp* imp = waiting->flow->imp;
+        Ref<SiptpMessageIncoming> incoming;
+        if (Ref<SipsnMessage> message = imp->decode(waiting->bytes))
+            incoming = siptp___MessageIncomingCreate(waiting->flow, message, nullptr);
+        imp->removeWaiting();
+        if (incoming) return incoming;
+    }
+    return nullptr;
+}
+
+void siptp___ComponentFlowsReceiveAddAlertable(SiptpComponentFlows* flows, PbAlertable* alertable) {
+    PB_CHECK( flows );
+    pbAlertAddAlertable(flows->context->queue.alert, alertable);
+}
+
+void siptp___ComponentFlowsReceiveDelAlertable(SiptpComponentFlows* flows, PbAlertable* alertable) {
+    PB_CHECK( flows );
+    pbAlertDelAlertable(flows->context->queue.alert, alertable);
+}
+
+// What every new flow goes through.
+
+void SiptpComponentFlows::removeEndedFlows() {
+    for (SiptpFlowImp* imp : context->takeEnded()) table.remove(imp);
+}
+
+bool SiptpComponentFlows::tryMakeRoom() {
+    int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
+    int64_t count = table.size();
+    if (maxFlows == -1 || count < maxFlows) return true;
+    removeEndedFlows();
+    return table.size() < count || table.tryEvict(siptpOptionsFlowMinIdleTime(configuration.options));
+}
+
+const char* SiptpComponentFlows::objectionToNewPeer() const {
+    if (configuration.hasAnyFlag(SIPTP_FLAG_NO_FLOWS)) return "SIPTP_FLAG_NO_FLOWS";
+    if (configuration.hasAnyFlag(SIPTP_FLAG_EXPLICIT_FLOWS_ONLY)) return "SIPTP_FLAG_EXPLICIT_FLOWS_ONLY";
+    return nullptr;
+}
+
+void SiptpComponentFlows::traceDropped(const char* reason, const char* what, SiptpAddress* remote) {
+    trStreamTextFormatCstr(trace, "[siptp___ComponentFlowsProcessFunc()] %lc, dropping %lc from %o", -1, reason, what,
+                           siptpAddressObj(remote));
+}
+
+siptp::FlowSetup SiptpComponentFlows::setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) {
+    return {remote, type, configuration.options, context, optionalAnchor};
+}
+
+// On the current UDP channel.
+Ref<SiptpFlow> SiptpComponentFlows::createUdpFlow(SiptpAddress* remote, TrAnchor* optionalAnchor) {
+    int64_t mtu = -1;
+    if (configuration.primaryInterface)
+        mtu = inNwInterfaceStateLayer2Mtu(Ref(inNwInterfaceState(configuration.primaryInterface)));
+    return siptp::createUdpFlow(setupFor(remote, SIPTP_FLOW_TYPE_VIRTUAL, optionalAnchor),
+                                table.currentUdpPort()->sender, mtu);
+}
+
+void SiptpComponentFlows::add(SiptpFlow* flow) {
+    siptpFlowTraceCompleteAnchor(flow, Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)));
+    table.add(flow, flow->imp->isUdp() ? table.currentUdpPort() : nullptr);
+}
+
+// Flows on demand.
+
+static Ref<TrStream> createTraceWithin(SiptpComponentFlows* flows, const char* name, TrAnchor* optionalAnchor) {
+    Ref<TrStream> trace = siptp::createTrace(name, optionalAnchor);
+    trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_WITHIN)), flows->trace);
+    return trace;
+}
+
+static bool hasUdpFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote) {
+    return siptpAddressTransport(remote) == SIPBN_TRANSPORT_UDP && !flows->table.findAll(remote).empty();
+}
+
+// Returns -1, and has made room, when a flow to the address may be opened.
+static int64_t objectionToAcquiring(SiptpComponentFlows* flows, SiptpAddress* remote) {
+    const siptp::Configuration& configuration = flows->configuration;
+    if (configuration.hasAnyFlag(SIPTP_FLAG_NO_FLOWS)) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NO_FLOWS;
+    if (configuration.hasAnyFlag(SIPTP_FLAG_EXPLICIT_FLOWS_ONLY))
+        return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_EXPLICIT_FLOWS_ONLY;
+    if (configuration.inFilter && !inFilterCheck(configuration.inFilter, Ref(siptpAddressInAddress(remote))))
+        return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_IN_FILTER;
+    if (hasUdpFlowTo(flows, remote)) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NON_AQUIRABLE_FLOW_EXISTS;
+    if (!flows->tryMakeRoom()) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_TOO_MANY_FLOWS;
+    return -1;
+}
+
+static Ref<SiptpFlow> tryAcquireNewFlow(SiptpComponentFlows* flows, SiptpAddress* remote, TrAnchor* optionalAnchor) {
+    Ref<TrStream> trace = createTraceWithin(flows, "siptp___ComponentFlowsAcquireFlows()", optionalAnchor);
+    tr___StreamSetPropertyCstrObj(trace, "siptpRemoteAddress", -1, siptpAddressObj(remote));
+
+    int64_t error = objectionToAcquiring(flows, remote);
+    if (error == -1) {
+        if (Ref<SiptpFlow> flow = flows->tryOpenFlow(Ref(siptpLocationCreate(remote)), siptp::anchorOn(trace))) {
+            flows->add(flow);
+            return flow;
+        }
+        error = SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_FLOW_CREATE;
+    }
+    trStreamSetNotable(trace);
+    trStreamSetPropertyCstrString(trace, "siptpAcquireError", -1, Ref(siptpComponentFlowsAcquireErrorToString(error)));
+    return {};
+}
+
+New<PbVector> siptp___ComponentFlowsAcquireFlows(SiptpComponentFlows* flows, SiptpAddress* remoteAddress,
+                                                 TrAnchor* optionalAnchor) {
+    PB_CHECK( flows );
+    PB_CHECK( remoteAddress );
+    Ref<PbVector> acquired = pbVectorCreate();
+    pb::Guard guard(flows->monitor);
+    for (SiptpFlow* flow : flows->table.findAll(remoteAddress))
+        if (flow->imp->isAcquirable()) pbVectorAppendObj(&acquired, flow);
+    if (pbVectorLength(acquired) > 0) return acquired;
+
+    if (Ref<SiptpFlow> flow = tryAcquireNewFlow(flows, remoteAddress, optionalAnchor)) pbVectorAppendObj(&acquired, flow);
+    return acquired;
+}
+
+// Returns null, and has made room, when an owner may open a flow to the address.
+static const char* objectionToOwning(SiptpComponentFlows* flows, SiptpAddress* remote) {
+    if (flows->configuration.hasAnyFlag(SIPTP_FLAG_NO_FLOWS)) return "SIPTP_FLAG_NO_FLOWS";
+    if (hasUdpFlowTo(flows, remote)) return "Virtual UDP flow to remote address already exists.";
+    if (!flows->tryMakeRoom()) return "siptp___ComponentFlowsTryPrepareRegisterFlow(): false";
+    return nullptr;
+}
+
+New<SiptpFlow> siptp___ComponentFlowsTryCreateOwnedFlow(SiptpComponentFlows* flows, SiptpLocation* location,
+                                                        int64_t flags, TrAnchor* optionalAnchor) {
+    PB_CHECK( flows );
+    PB_CHECK( location );
+    Ref<TrStream> trace = createTraceWithin(flows, "siptp___ComponentFlowsTryCreateOwnedFlow()", optionalAnchor);
+    trStreamSetPropertyCstrStore(trace, "siptpLocation", -1, Ref(siptpLocationStore(location)));
+    trStreamSetPropertyCstrString(trace, "siptpFlowFlags", -1, Ref(siptpFlowFlagsToString(flags)));
+
+    pb::Guard guard(flows->monitor);
+    if (const char* objection = objectionToOwning(flows, Ref(siptpLocationAddress(location)))) {
+        tr::fail(trace, objection);
+        return nullptr;
+    }
+    Ref<SiptpFlow> flow = flows->tryOpenFlow(location, siptp::anchorOn(trace));
+    if (!flow) {
+        tr::fail(trace, "siptp___ComponentFlowsTryCreateFlow(): null");
+        return nullptr;
+    }
+    PB_CHECK( siptp___FlowOwnerTryRegister( flow ) );
+    siptp___FlowOwnerSetFlags(flow, flags);
+    flows->add(flow);
+    return flow;
+}

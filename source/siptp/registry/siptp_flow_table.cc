@@ -1,0 +1,115 @@
+#include "siptp/registry/siptp_flow_table.h"
+#include <algorithm>
+#include "sipbn/word/sipbn_transport.h"
+
+namespace siptp {
+EndpointHash::EndpointHash() {
+    for (uint64_t& secret : secrets) secret = uint64_t(pbRandomInt());
+}
+
+// Both halves of the product depend on all bits of both factors.
+static uint64_t mix(uint64_t a, uint64_t b) {
+    __uint128_t product = __uint128_t(a) * b;
+    return uint64_t(product) ^ uint64_t(product >> 64);
+}
+
+size_t EndpointHash::operator()(const InEndpoint& endpoint) const {
+    uint64_t halves[2];
+    memcpy(halves, endpoint.bytes.data(), sizeof halves);
+    return mix(mix(halves[0] ^ secrets[0], halves[1] ^ secrets[1]), endpoint.port ^ secrets[2]);
+}
+
+void FlowTable::setUdpChannel(InUdpChannel* optionalChannel) {
+    auto isOnChannel = [=](const auto& port) { return port->sender->channel == optionalChannel; };
+    if (current && isOnChannel(current)) return;
+
+    if (UdpPort* former = std::exchange(current, nullptr)) {
+        for (const auto& [remote, flow] : former->flows) flow->imp->setTerminateDesired();
+        dropPortIfUnused(former);
+    }
+    if (!optionalChannel) return;
+    if (std::ranges::none_of(ports, isOnChannel))
+        ports.push_back(std::make_shared<UdpPort>(UdpPort{std::make_shared<DatagramSender>(optionalChannel)}));
+    current = std::ranges::find_if(ports, isOnChannel)->get();
+}
+
+void FlowTable::dropPortIfUnused(UdpPort* port) {
+    if (port == current || !port->flows.empty()) return;
+    std::erase_if(ports, [port](const auto& other) { return other.get() == port; });
+}
+
+void FlowTable::add(SiptpFlow* flow, UdpPort* optionalUdpPort) {
+    SiptpFlowImp* imp = flow->imp;
+    entries.emplace(imp, Entry{flow, optionalUdpPort, idleOrder.emplace_hint(idleOrder.end(), pbTimestamp(), imp)});
+    if (optionalUdpPort) optionalUdpPort->flows.emplace(imp->remoteEndpoint, flow);
+    else connections[imp->remoteEndpoint].push_back(flow);
+}
+
+void FlowTable::remove(SiptpFlowImp* imp) {
+    auto node = entries.extract(imp);
+    if (!node) return;
+    Entry& entry = node.mapped();
+    idleOrder.erase(entry.idlePlace);
+    if (entry.udpPort) {
+        entry.udpPort->flows.erase(imp->remoteEndpoint);
+        dropPortIfUnused(entry.udpPort);
+    } else {
+        auto same = connections.find(imp->remoteEndpoint);
+        std::erase(same->second, entry.flow);
+        if (same->second.empty()) connections.erase(same);
+    }
+    pb::replace(entry.flow, nullptr);
+}
+
+SiptpFlow* FlowTable::findUdp(UdpPort& port, const InEndpoint& remote) {
+    auto found = port.flows.find(remote);
+    if (found == port.flows.end()) return nullptr;
+    SiptpFlow* flow = found->second;
+    if (!flow->imp->holds.isClosed()) return flow;
+    remove(flow->imp);
+    return nullptr;
+}
+
+std::vector<SiptpFlow*> FlowTable::findAll(SiptpAddress* remote) {
+    int64_t transport = siptpAddressTransport(remote);
+    std::vector<SiptpFlow*> flows;
+    if (transport == SIPBN_TRANSPORT_UDP) {
+        if (SiptpFlow* flow = current ? findUdp(*current, endpointOf(remote)) : nullptr) flows.push_back(flow);
+    } else if (auto same = connections.find(endpointOf(remote)); same != connections.end()) {
+        for (SiptpFlow* flow : same->second)
+            if (flow->imp->transport == transport) flows.push_back(flow);
+    }
+    return flows;
+}
+
+void FlowTable::moveInIdleOrder(SiptpFlowImp* imp, int64_t time) {
+    IdleOrder::iterator& place = entries.at(imp).idlePlace;
+    auto node = idleOrder.extract(place);
+    node.key() = time;
+    place = idleOrder.insert(std::move(node));
+}
+
+// The first flow in the order is the longest idle if its time is still true. If not, it moves to where it belongs. One
+// call corrects only so many, and then makes do with the best that it has seen.
+bool FlowTable::tryEvict(int64_t minIdleTime) {
+    constexpr int mostCorrections = 256;
+    int64_t now = pbTimestamp();
+    int64_t latest = now - std::max<int64_t>(minIdleTime, 0) - 1;
+
+    SiptpFlowImp* best = nullptr;
+    int64_t bestSince = latest + 1;
+    for (int i = 0; i < mostCorrections && !idleOrder.empty(); ++i) {
+        auto [noted, imp] = *idleOrder.begin();
+        if (noted >= bestSince) break;
+        int64_t since = imp->idleSince().value_or(now);
+        if (since < bestSince) {
+            best = imp;
+            bestSince = since;
+        }
+        moveInIdleOrder(imp, since);
+    }
+    if (!best || !best->tryEvict(latest)) return false;
+    remove(best);
+    return true;
+}
+}  // namespace siptp

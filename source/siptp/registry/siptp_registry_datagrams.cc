@@ -1,0 +1,81 @@
+// The reader of a component's UDP channels. For each datagram it only finds the flow and queues the bytes. It runs on the
+// worker that takes the messages from the queue, so that they never leave that core.
+#include "sipbn/word/sipbn_transport.h"
+#include "siptp/registry/siptp_registry.h"
+
+// After so many datagrams of one channel, the other processes of the worker get their turn, the taker among them.
+constexpr int datagramsPerRun = 64;
+
+// The reader moves to a worker from which so many calls in a row have asked for messages.
+constexpr int64_t callsThatMoveReader = 16;
+
+// Whole, whatever limit the options have: one that was cut would pass for a shorter message.
+constexpr int64_t largestDatagram = 65535;
+
+static void runReader(PbObj* argument) { siptp___ComponentFlowsFrom(argument)->readDatagrams(); }
+
+void SiptpComponentFlows::startReader(int64_t worker) {
+    if (reader.process) pbProcessHalt(reader.process);
+    reader.process = siptp::createProcessOn(worker, runReader, this, "siptp___ComponentFlowsReadFunc");
+    reader.alertable = pbAlertableCreateWithProcess(reader.process);
+    readerWorker = worker;
+}
+
+void SiptpComponentFlows::followTaker() {
+    int64_t worker = siptp::thisWorker();
+    if (worker == siptp::noWorker) return;
+    if (worker == readerWorker) {
+        if (callsFromElsewhere != 0) callsFromElsewhere = 0;
+        return;
+    }
+    if (++callsFromElsewhere < callsThatMoveReader) return;
+
+    callsFromElsewhere = 0;
+    pb::Guard guard(monitor);
+    if (pbProcessHalted(process)) return;
+    startReader(worker);
+    pbProcessSchedule(reader.process);
+}
+
+void SiptpComponentFlows::readDatagrams() {
+    std::vector<std::shared_ptr<siptp::UdpPort>> ports;
+    Reader self;
+    {
+        pb::Guard guard(monitor);
+        ports = table.udpPorts();
+        self = reader;
+    }
+
+    std::lock_guard lock(reading);
+    uint8_t bytes[largestDatagram];
+    for (const auto& port : ports) {
+        InUdpChannel* channel = port->sender->channel;
+        InEndpoint source;
+        int64_t size = 0;
+        int count = 0;
+        while (count < datagramsPerRun && in___UdpChannelReceiveDatagram(channel, &source, bytes, sizeof bytes, &size)) {
+            dispatch(*port, source, {reinterpret_cast<const char*>(bytes), size_t(size)});
+            ++count;
+        }
+        // An error wakes the component, which configures us anew and so has the channel read again.
+        if (count == datagramsPerRun) pbProcessSchedule(self.process);
+        else if (!inUdpChannelError(channel)) inUdpChannelReceiveAddAlertable(channel, self.alertable);
+    }
+}
+
+void SiptpComponentFlows::dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes) {
+    pb::Guard guard(monitor);
+    if (SiptpFlow* flow = table.findUdp(port, source)) {
+        if (flow->imp->takeDatagram(flow, bytes)) return;
+        table.remove(flow->imp);  // it has closed in this very moment
+    }
+
+    Ref<SiptpAddress> remote = siptpAddressCreate(SIPBN_TRANSPORT_UDP, Ref(source.address()), source.port);
+    if (const char* objection = objectionToNewPeer()) return traceDropped(objection, "packet", remote);
+    if (&port != table.currentUdpPort()) return traceDropped("UDP channel stale", "packet", remote);
+    if (!tryMakeRoom()) return traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "packet", remote);
+
+    Ref<SiptpFlow> flow = createUdpFlow(remote, nullptr);
+    add(flow);
+    flow->imp->takeDatagram(flow, bytes);
+}
