@@ -1,0 +1,138 @@
+#include "ins/fixtures.h"
+#include "siptp/fixtures.h"
+
+struct LocateTest : SiptpTest {
+    std::optional<NameServer> server;
+
+    void SetUp() override {
+        NEEDS_OWN_NETWORK();
+        server.emplace(
+            "--host-record=srv.test,192.0.2.9 --host-record=a.test,192.0.2.1,2001:db8::1 --host-record=b.test,192.0.2.2 "
+            "--srv-host=_sip._udp.srv.test,b.test,5072,20,0 --srv-host=_sip._udp.srv.test,a.test,5071,10,0 "
+            "--srv-host=_sip._tcp.srv.test,a.test,0,10,0 --srv-host=_sips._tcp.srv.test,a.test,5073,10,0 "
+            "--host-record=lame.test,192.0.2.3 --srv-host=_sip._udp.lame.test,nowhere.test,5071,10,0 "
+            "--srv-host=_sip._tcp.lame.test");
+    }
+};
+
+// "udp/1:5060 " for each location, where 1 is the last byte of its address; "error" when there are none at all.
+static std::string shortly(Ref<PbVector> optionalLocations) {
+    if (!optionalLocations) return "error";
+    std::string result;
+    for (SiptpLocation* location : pb::elements<SiptpLocation>(optionalLocations)) {
+        Ref<SiptpAddress> address = siptpLocationAddress(location);
+        result += printed(sipbnTransportEncode(siptpAddressTransport(address))) + "/" +
+                  std::to_string(in::bytes(Ref(siptpAddressInAddress(address))).back()) + ":" +
+                  std::to_string(siptpAddressPort(address)) + " ";
+    }
+    return result;
+}
+
+static Ref<PbVector> locateHost(SiptpComponent* component, const std::string& host, int64_t port = -1,
+                                int64_t transport = -1, int64_t flags = 0) {
+    Ref<SiptpLocateHost> locator = siptpLocateHostCreate(component, text(host), port, transport, flags, nullptr);
+    Watch end;
+    siptpLocateHostEndAddSignalable(locator, end);
+    EXPECT_TRUE(end.wait());
+    EXPECT_NE(siptpLocateHostError(locator), siptpLocateHostHasLocations(locator));
+    return siptpLocateHostLocations(locator);
+}
+
+TEST_F(LocateTest, FindsAHost) {
+    const struct {
+        int64_t componentFlags;
+        std::string host;
+        int64_t port, transport, flags;
+        const char* locations;
+    } cases[] = {
+        {0, "srv.test", -1, -1, 0, "udp/1:5071 udp/2:5072 tls/1:5073 "},
+        {0, "srv.test", 7, -1, 0, "udp/9:7 tcp/9:7 tls/9:7 "},
+        {0, "srv.test", -1, -1, SIPTP_LOCATE_FLAG_SECURE, "tls/1:5073 "},
+        {0, "srv.test", -1, -1, SIPTP_LOCATE_FLAG_DISABLE_SRV, "udp/9:5060 tcp/9:5060 tls/9:5061 "},
+        {0, "lame.test", -1, -1, 0, "udp/3:5060 tcp/3:5060 tls/3:5061 "},
+        {0, "nowhere.test", -1, -1, 0, ""},
+        {0, std::string(64, 'x') + ".test", -1, -1, 0, ""},
+        {0, "[2001:db8::1]", -1, -1, 0, ""},
+        {0, "192.0.2.4", -1, SIPBN_TRANSPORT_WS, 0, ""},
+        {SIPTP_FLAG_FORCE_SRV, "srv.test", 7, SIPBN_TRANSPORT_UDP, 0, "udp/1:5071 udp/2:5072 "},
+        {SIPTP_FLAG_DISABLE_SRV, "srv.test", -1, SIPBN_TRANSPORT_UDP, 0, "udp/9:5060 "},
+        {SIPTP_FLAG_DISABLE_TCP, "192.0.2.4", -1, -1, 0, "udp/4:5060 tls/4:5061 "},
+        {SIPTP_FLAG_DISABLE_TCP, "192.0.2.4", -1, SIPBN_TRANSPORT_TCP, SIPTP_LOCATE_FLAG_SECURE, "tcp/4:5060 "},
+    };
+    Component component;
+    for (const auto& row : cases) {
+        component.setFlags(row.componentFlags);
+        EXPECT_EQ(shortly(locateHost(component, row.host, row.port, row.transport, row.flags)), row.locations)
+            << "row " << &row - cases;
+    }
+    EXPECT_EQ(shortly(locateHost(Component(Ref(siptpOptionsCreate())), "192.0.2.4")), "error");
+}
+
+TEST_F(LocateTest, WantsACertificateForTheHostAndNotForTheSrvTarget) {
+    Component component;
+    for (const char* host : {"srv.test", "192.0.2.4"}) {
+        Ref<PbVector> locations = locateHost(component, host, -1, SIPBN_TRANSPORT_TLS);
+        ASSERT_EQ(pbVectorLength(locations), 1);
+        Ref<CryX509Sans> sans = siptpLocationSans(siptpLocationFrom(pbVectorBacking(locations)[0]));
+        EXPECT_EQ(shown(Ref(cryX509SansStore(sans))), shown(Ref(cryX509SansStore(sansOf(host)))));
+    }
+}
+
+TEST_F(LocateTest, FindsTheNextHopOfARequest) {
+    const struct {
+        std::string iri, headers;
+        int64_t flags;
+        const char* locations;
+    } cases[] = {
+        {"sip:b.test;transport=udp", "", 0, "udp/2:5060 "},
+        {"sip:b.test", "Route: <sip:a.test:7;transport=tcp;lr>, <sip:lame.test>\n", 0, "tcp/1:7 "},
+        {"sip:b.test;transport=udp", "Route: <sip:a.test;lr>\n", SIPTP_LOCATE_FLAG_STRICT_ROUTING, "udp/2:5060 "},
+        {"sips:b.test", "", 0, "tls/2:5061 "},
+        {"sip:b.test;maddr=192.0.2.4;transport=tcp", "", 0, "tcp/4:5060 "},
+        {"tel:+1234", "", 0, "error"},
+        {"sip:b.test", "Route: <broken\n", 0, "error"},
+    };
+    Component component;
+    for (const auto& row : cases) {
+        Ref<SipsnMessage> request = sipMessage("OPTIONS " + row.iri + " SIP/2.0\n" + row.headers + "\n");
+        Ref<SiptpLocateRequest> locator = siptpLocateRequestCreate(component, request, row.flags, nullptr);
+        ASSERT_TRUE(eventually([&] { return siptpLocateRequestEnd(locator); }));
+        EXPECT_EQ(shortly(siptpLocateRequestLocations(locator)), row.locations) << row.iri << " " << row.headers;
+        EXPECT_NE(siptpLocateRequestError(locator), siptpLocateRequestHasLocations(locator));
+    }
+}
+
+TEST_F(LocateTest, FindsWhereAResponseGoes) {
+    const struct {
+        bool followsRport;
+        const char *via, *locations;
+    } cases[] = {
+        {false, "UDP srv.test", "udp/9:5060 "},
+        {false, "UDP a.test:7;received=192.0.2.4;rport=8;maddr=b.test", "udp/2:7 udp/4:7 udp/1:7 "},
+        {true, "UDP a.test:7;received=192.0.2.4;rport=8", "udp/4:8 udp/1:7 "},
+        {false, "TCP a.test;received=192.0.2.1;maddr=b.test", "tcp/1:5060 "},
+        {false, "TLS nowhere.test;received=::4", "tls/4:5061 "},
+        {false, "PIGEON a.test", "error"},
+        {false, "UDP", "error"},
+    };
+    Component component;
+    for (const auto& row : cases) {
+        Ref<SiptpOptions> options = component.options();
+        siptpOptionsSetRfc3581Outgoing(&options, row.followsRport);
+        component.setOptions(options);
+        Ref<SiptpLocateResponse> locator = siptpLocateResponseCreate(component, decoded(responseText(row.via)), nullptr);
+        ASSERT_TRUE(eventually([&] { return siptpLocateResponseEnd(locator); }));
+        EXPECT_EQ(shortly(siptpLocateResponseLocations(locator)), row.locations) << row.via;
+        EXPECT_NE(siptpLocateResponseError(locator), siptpLocateResponseHasLocations(locator));
+    }
+}
+
+TEST_F(LocateTest, StopsWhenItIsReleased) {
+    server.reset();
+    Socket silentNameServer = Socket::udp(53);
+    Component component("overrideHost a.test");
+    Watch end;
+    siptpLocateRequestEndAddSignalable(Ref(siptpLocateRequestCreate(component, requestTo("sip:a.test"), 0, nullptr)), end);
+    EXPECT_TRUE(eventually([] { return pbSortObjects(siptp___LocateHostImpSort()) == 0; }, 1500ms));
+    EXPECT_FALSE(end.isTold());
+}
