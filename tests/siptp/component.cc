@@ -1,7 +1,6 @@
 // The component: its ports, the objects that it follows, and its own name.
 #include "cs/cs.h"
 #include "siptp/fixtures.h"
-#include "support/trace.h"
 
 struct ComponentTest : SiptpTest {};
 
@@ -46,7 +45,7 @@ TEST_F(ComponentTest, ShowsANameOnlyWithTheAddressThatItLeadsTo) {
 }
 
 TEST_F(ComponentTest, ShowsTheMappedAddress) {
-    Ref<InMapStaticOptions> mapping = inMapStaticOptionsRestore(store("mappedHost 192.0.2.7"));
+    Ref<InMapStaticOptions> mapping = inMapStaticOptionsRestore(store("host 192.0.2.7"));
     Ref<InMapStaticStack> backend = inMapStaticStackCreate(mapping, nullptr);
     Ref<InMapOptions> mapOptions = inMapOptionsCreate();
     inMapOptionsSetBackendStack(&mapOptions, inMapStaticStackObj(backend));
@@ -137,7 +136,9 @@ TEST_F(ComponentTest, KeepsAFormerUdpChannelForTheFlowsThatAreHeld) {
 
 TEST_F(ComponentTest, LetsOnlyTheFirstPeerWaitForItsOwnName) {
     Socket silentNameServer = Socket::udp(53);
-    Component component(optionsWith("", loopbackStack("127.0.0.1", "dnsOptions.negativeCacheTimeout 0")));
+    Ref<InOptions> uncached = inStackOptions(loopbackStack());
+    inOptionsSetDnsOptions(&uncached, Ref(inDnsOptionsRestore(store("negativeCacheTimeout 0"))));
+    Component component(optionsWith("", inStackCreate(uncached, nullptr)));
     Socket first = Socket::udp();
     first.sendTo(requestText("UDP a.test", "1"), sipPort);
     first.sendTo(requestText("UDP a.test", "2"), sipPort);

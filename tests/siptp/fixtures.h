@@ -7,6 +7,7 @@
 #include "support/network.h"
 #include "support/probe.h"
 #include "support/socket.h"
+#include "support/trace.h"
 
 using namespace std::chrono_literals;
 
@@ -24,6 +25,9 @@ struct SiptpTest : testing::Test {
         EXPECT_TRUE(eventually([] { return pb___ModuleLiveSorts(siptpModule()) == 0; })) << "objects are left over";
     }
 };
+
+// For tests of the roads that are taken only while nobody listens. The test program's trace stays closed.
+inline void closeTrace() { TraceRecord replacing; }
 
 // Options from the text of their configuration, as store() reads it, on a stack of their own.
 inline Ref<SiptpOptions> optionsWith(const std::string& configuration, Ref<InStack> stack = loopbackStack()) {

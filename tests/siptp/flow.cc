@@ -1,6 +1,5 @@
 // The life of flows: owners, users, idleness, termination and the limit on their number.
 #include "siptp/fixtures.h"
-#include "support/trace.h"
 
 struct FlowTest : SiptpTest {};
 
@@ -202,7 +201,7 @@ TEST_F(FlowTest, WorksWithoutAComponent) {
     Ref<SiptpOptions> options = optionsWith("maxReceiveQueueLength 2");
     Ref<SiptpFlow> flow = siptp___FlowCreateUdp(channel, sipAddress(SIPBN_TRANSPORT_UDP, 5070), options, 300, nullptr);
     for (const std::string& bytes : {std::string("rubbish"), requestText("UDP a.test", "1"), requestText("UDP a", "2")})
-        siptp___FlowVirtualUdpReceived(flow, Ref(inUdpPacketCreate(udpAddress("127.0.0.1", 5070), Ref(pb::buffer(bytes)))));
+        siptp___FlowVirtualUdpReceived(flow, Ref(inUdpPacketCreateWithPayload(udpAddress("127.0.0.1", 5070), Ref(pb::buffer(bytes)))));
     Watch waiting;
     siptp___FlowReceiveAddAlertable(flow, waiting);
     ASSERT_TRUE(waiting.wait());

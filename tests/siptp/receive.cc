@@ -1,6 +1,5 @@
 // What comes in over UDP and TCP, good and bad, and the receive queue.
 #include "siptp/fixtures.h"
-#include "support/trace.h"
 
 struct ReceiveTest : SiptpTest {};
 

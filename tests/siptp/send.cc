@@ -1,6 +1,5 @@
 // Outgoing messages over UDP and TCP: their Via, their destinations, and what happens when one fails.
 #include "siptp/fixtures.h"
-#include "support/trace.h"
 #include "tr/tr.h"
 
 struct SendTest : SiptpTest {};
@@ -263,7 +262,7 @@ TEST_F(SendTest, ReplacesABrokenConnectionOnce) {
 
 TEST_F(SendTest, GetsATraceWhenSomebodyAsksForIt) {
     Ref<TrStream> stack = trStreamCreateCstr("STACK", -1);
-    TraceRecord();  // leaves no trace open
+    closeTrace();
     Component component("overrideHost a.test");
     Socket phone = Socket::udp(5070);
     phone.sendTo(requestText("UDP a.test:5070"), sipPort);

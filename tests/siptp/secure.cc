@@ -1,0 +1,187 @@
+// TLS and WebSockets, against openssl, a WebSocket library and a second component.
+#include "ins/fixtures.h"
+#include "inws/fixtures.h"
+#include "siptp/fixtures.h"
+
+struct SecureTest : SiptpTest {
+    CertificateAuthority authority;
+    Credentials credentials = authority.issue("a", "DNS:a.test,IP:127.0.0.1");
+    Ref<InStack> stack = loopbackStack();
+    Ref<CryX509Stack> x509 = cryX509StackCreate(x509Options(credentials, authority), nullptr);
+    Ref<InsStack> tls = tlsStack(x509, withoutClientCertificates);
+
+    Ref<SiptpOptions> secureOptions(const std::string& configuration = "", InwsStack* optionalWebSockets = nullptr) {
+        Ref<SiptpOptions> options = optionsWith(configuration, stack);
+        siptpOptionsSetInsStack(&options, tls);
+        if (optionalWebSockets) siptpOptionsSetInwsStack(&options, optionalWebSockets);
+        return options;
+    }
+
+    std::string opensslClient() const {
+        return "exec openssl s_client -quiet -verify_return_error -verify_hostname a.test -connect 127.0.0.1:5061 -CAfile " +
+               authority.own.certificateFile;
+    }
+};
+
+static Ref<SiptpLocation> locationOf(int64_t transport, int port, const char* acceptableName) {
+    Ref<SiptpLocation> location = locationAt(transport, port);
+    siptpLocationSetSans(&location, sansOf(acceptableName));
+    return location;
+}
+
+TEST_F(SecureTest, AnswersOpenssl) {
+    Component component(secureOptions("flags SIPTP_FLAG_DISABLE_UDP|SIPTP_FLAG_DISABLE_TCP|SIPTP_FLAG_IRI_SIPS"));
+    EXPECT_EQ(component.awaitIri("sips:127.0.0.1;transport=tls"), "sips:127.0.0.1;transport=tls");
+    Answerer answerer(component);
+    Program client(opensslClient());
+    std::string requests = requestText("TCP a.test", "wrong-transport");
+    for (int i = 0; i < 500; ++i) requests += requestText("TLS a.test", std::to_string(i));
+    client.write(requests + requestText("TLS a.test", "large", std::string(100'000, 'x')));
+    EXPECT_TRUE(client.waitForOutput("Call-ID: large")) << client.output();
+    EXPECT_TRUE(eventually([&] { return answerer.count == 501; })) << answerer.count;
+}
+
+TEST_F(SecureTest, SendsOnlyToAServerThatHasTheName) {
+    NameServer names("--host-record=a.test,127.0.0.1 --host-record=b.test,127.0.0.1");
+    Program server("exec openssl s_server -accept 5071 -cert " + credentials.certificateFile + " -key " + credentials.keyFile);
+    ASSERT_TRUE(server.waitForOutput("ACCEPT"));
+    Component component(secureOptions());
+
+    EXPECT_TRUE(component.send(requestTo("sips:b.test:5071", "on-a-new-flow")).hasFailed());
+    EXPECT_TRUE(component.send(requestTo("sips:a.test:5071", "by-name")).isSent());
+    EXPECT_TRUE(component.send(requestTo("sips:b.test:5071", "on-an-open-flow")).hasFailed());
+    EXPECT_TRUE(component.send(requestTo("sips:127.0.0.1:5071", "by-address")).isSent());
+    ASSERT_TRUE(server.waitForOutput("by-address"));
+    EXPECT_TRUE(server.waitForOutput("by-name"));
+    EXPECT_EQ(server.output().find("-flow"), std::string::npos);
+}
+
+TEST_F(SecureTest, ChecksTheNamesOfAnOwnedFlowInTheHandshake) {
+    WebSocketStack webSockets(stack, tls);
+    Component component(secureOptions("", webSockets));
+    for (auto [transport, port] : {std::pair(SIPBN_TRANSPORT_TLS, sipsPort), std::pair(SIPBN_TRANSPORT_WSS, wssPort)}) {
+        Ref<SiptpFlowOwner> wrong = component.own(locationOf(transport, port, "b.test"));
+        EXPECT_TRUE(ends(flowOf(wrong)));
+        EXPECT_FALSE(siptpFlowActive(flowOf(wrong)));
+
+        Ref<SiptpFlowOwner> right = component.own(locationOf(transport, port, "a.test"));
+        ASSERT_TRUE(becomesActive(flowOf(right)));
+        EXPECT_TRUE(component.send(requestTo("sip:a"), {.location = locationOf(transport, port, "b.test")}).hasFailed());
+        EXPECT_EQ(component.send(requestTo("sip:a"), {.preferredFlow = flowOf(right)}).flow(), flowOf(right));
+        component.answer(component.receive());
+        EXPECT_EQ(component.receive().flow(), flowOf(right));
+    }
+}
+
+TEST_F(SecureTest, DoesNotTakeAClientWithoutCertificateForADomain) {
+    Component component(secureOptions("flags SIPTP_FLAG_INCOMING_FLOW_ACQUIRABLE"));
+    Program client(opensslClient());
+    client.write(requestText("TLS a.test"));
+    Incoming request = component.receive();
+    ASSERT_TRUE(request.incoming);
+    int port = int(siptpAddressPort(Ref(siptpFlowRemoteAddress(request.flow()))));
+    EXPECT_TRUE(component.send(requestTo("sip:a"), {.location = locationOf(SIPBN_TRANSPORT_TLS, port, "a.test")}).hasFailed());
+    EXPECT_TRUE(component.send(requestTo("sips:127.0.0.1:" + std::to_string(port))).isSent());
+}
+
+TEST_F(SecureTest, AnswersAChangeOfIdentityOrTrustAsItsOptionsSay) {
+    Component server(secureOptions("flowChangeResponseIdentity 0; flowChangeResponseTrust 0"));
+    Ref<CryX509Stack> clientX509 = cryX509StackCreate(x509Options(credentials, authority), nullptr);
+    Ref<SiptpOptions> options = optionsWith("flags SIPTP_FLAG_EXPLICIT_FLOWS_ONLY; port 5070; flowChangeResponseTrust 3");
+    siptpOptionsSetInsStack(&options, tlsStack(clientX509));
+    Component client(options);
+
+    Ref<SiptpFlowOwner> owners[4];
+    for (int64_t response = 0; response < 4; ++response) {
+        siptpOptionsSetFlowChangeResponseIdentity(&options, response);
+        client.setOptions(options);
+        owners[response] = client.own(locationAt(SIPBN_TRANSPORT_TLS, sipsPort));
+        ASSERT_TRUE(becomesActive(flowOf(owners[response])));
+    }
+    Ref<SiptpFlow> unmoved = flowOf(owners[SIPTP_FLOW_CHANGE_RESPONSE_NONE]);
+    Ref<SiptpFlow> withdrawn = flowOf(owners[SIPTP_FLOW_CHANGE_RESPONSE_UNACQUIRABLE]);
+    Ref<SiptpFlow> desired = flowOf(owners[SIPTP_FLOW_CHANGE_RESPONSE_TERMINATE_DESIRED]);
+
+    Credentials renewed = authority.issue("renewed", "DNS:a.test");
+    cryX509StackSetOptions(clientX509, x509Options(renewed, authority));
+    EXPECT_TRUE(ends(flowOf(owners[SIPTP_FLOW_CHANGE_RESPONSE_TERMINATE])));
+    EXPECT_TRUE(eventually([&] { return siptpFlowTerminateDesired(desired); }));
+    EXPECT_TRUE(eventually([&] { return !siptp___FlowAcquirable(withdrawn); }));
+    EXPECT_TRUE(client.send(requestTo("tel:+1"), {.preferredFlow = withdrawn}).isSent());
+    EXPECT_TRUE(siptp___FlowAcquirable(unmoved));
+
+    cryX509StackSetOptions(clientX509, x509Options(renewed, CertificateAuthority("other")));
+    EXPECT_TRUE(ends(unmoved));
+}
+
+TEST_F(SecureTest, AnswersAWebSocketLibrary) {
+    WebSocketStack webSockets(stack, tls, "host ws.test");
+    Component component(secureOptions("flags SIPTP_FLAG_DISABLE_UDP|SIPTP_FLAG_DISABLE_TCP|SIPTP_FLAG_DISABLE_TLS", webSockets));
+    EXPECT_EQ(component.awaitIri("sip:ws.test:5062;transport=ws"), "sip:ws.test:5062;transport=ws");
+    Answerer answerer(component);
+    Program client(websocketsScript(R"(def request(transport, id):
+    return f"OPTIONS sip:a SIP/2.0\r\nVia: SIP/2.0/{transport} x.invalid\r\nCall-ID: {id}\r\n\r\n"
+context = ssl.create_default_context(cafile=")" + authority.own.certificateFile + R"(")
+for own, other, url, more in (("WS", "WSS", "ws://127.0.0.1:5062", {}), ("WSS", "WS", "wss://127.0.0.1:5063", {"ssl": context})):
+    for offered in (["x", "sip"], None):
+        async with websockets.connect(url, subprotocols=offered, **more) as socket:
+            await socket.send("rubbish")
+            await socket.send(request(other, "dropped"))
+            await socket.send([request(own, "whole")[:9], request(own, "whole")[9:]])
+            answer = await socket.recv()
+            print(own, socket.subprotocol, "whole" in answer, "received=127.0.0.1" in answer))"));
+    EXPECT_EQ(client.waitForEnd(), 0);
+    EXPECT_EQ(client.output(), "WS sip True True\nWS None True True\nWSS sip True True\nWSS None True True\n");
+}
+
+// The status of the Close that a client gets; -1 when its request is taken instead.
+static int refusalOf(const Component& component, const std::string& subprotocol, const std::string& from) {
+    Socket client = Socket::connect(wsPort, "127.0.0.1", from);
+    client.send(websocketRequest("Sec-WebSocket-Protocol: " + subprotocol + "\r\n"));
+    client.receiveUntil("\r\n\r\n");
+    client.send(clientFrame(requestText("WS a.test")));
+    Answerer answerer(component);
+    return receiveServerFrame(client).closeStatus();
+}
+
+TEST_F(SecureTest, RefusesWebSocketsThatItDoesNotWant) {
+    WebSocketStack webSockets(stack, tls);
+    Ref<InFilterOptions> onlyOwnAddress = inFilterOptionsCreate();
+    inFilterOptionsSetStack(&onlyOwnAddress, stack);
+    inFilterOptionsSetStackAddressPermitted(&onlyOwnAddress, true);
+    Ref<InFilter> filter = inFilterCreate(onlyOwnAddress, nullptr);
+    ASSERT_TRUE(eventually([&] { return inFilterCheck(filter, ipAddress("127.0.0.1")); }));
+    Ref<SiptpOptions> options = secureOptions("", webSockets);
+    siptpOptionsSetInFilter(&options, filter);
+    Component component(options);
+
+    EXPECT_EQ(refusalOf(component, "sip", "127.0.0.1"), -1);
+    EXPECT_EQ(refusalOf(component, "chat", "127.0.0.1"), 1002);
+    EXPECT_EQ(refusalOf(component, "sip", "127.0.0.2"), 1002);
+    EXPECT_TRUE(component.send(requestTo("sip:127.0.0.2;transport=udp")).hasFailed()) << "the filter holds both ways";
+    component.setFlags(SIPTP_FLAG_DISABLE_WS);
+    EXPECT_EQ(refusalOf(component, "sip", "127.0.0.1"), 1002);
+}
+
+TEST_F(SecureTest, OpensAWebSocketAtThePathOfItsLocation) {
+    WebSocketStack webSockets(stack);
+    Component component(secureOptions("receiveMaxMessageSize 200", webSockets));
+    Program server(websocketsScript(R"(async def serve(socket):
+    print(socket.path, socket.request_headers["Host"], socket.subprotocol, (await socket.recv()).split()[4])
+    await socket.send("x" * 201)
+    await socket.wait_closed()
+async with websockets.serve(serve, "127.0.0.1", 5080, subprotocols=["sip"]):
+    print("ready")
+    await asyncio.Future())"));
+    ASSERT_TRUE(server.waitForOutput("ready")) << server.output();
+
+    Ref<SiptpLocation> location = locationAt(SIPBN_TRANSPORT_WS, 5080);
+    siptpLocationSetHost(&location, text("a.test"));
+    siptpLocationSetInwsPath(&location, text("/sip"));
+    siptpLocationSetInwsQuery(&location, text("a=b"));
+    Ref<SiptpFlowOwner> owner = component.own(location);
+    EXPECT_TRUE(component.send(requestTo("tel:+1"), {.preferredFlow = flowOf(owner)}).isSent());
+    EXPECT_TRUE(server.waitForOutput("/sip?a=b a.test:5080 sip SIP/2.0/WS")) << server.output();
+    EXPECT_TRUE(ends(flowOf(owner)));
+    EXPECT_TRUE(siptpFlowError(flowOf(owner))) << "the server's message is too large";
+}
