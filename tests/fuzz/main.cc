@@ -82,7 +82,7 @@ int main(int argc, char** argv) {
     fflush(stdout);
 
     pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH, -1, nullptr, "fuzz", nullptr, nullptr);
-    if (targets().empty() || !pbRuntimeTryLoadModulesCstr("inws sipbn", -1)) return 1;
+    if (targets().empty() || !pbRuntimeTryLoadModulesCstr("siptp", -1)) return 1;
     for (const Target& target : targets()) {
         feedRepetitions(target);
         long count = feedDamagedSamples(target, seconds / double(targets().size()), seed);
