@@ -5,15 +5,15 @@
 struct ComponentTest : SiptpTest {};
 
 TEST_F(ComponentTest, NamesItselfByItsPortsAndFlags) {
-    NameServer server("--host-record=self.test,127.0.0.1");
+    NameServer server("--host-record=localhost,127.0.0.1");  // the name that /etc/hosts has for the address
     const std::pair<const char*, const char*> cases[] = {
-        {"", "sip:self.test"},
-        {"flags SIPTP_FLAG_IRI_PORT", "sip:self.test:5060"},
+        {"", "sip:localhost"},
+        {"flags SIPTP_FLAG_IRI_PORT", "sip:localhost:5060"},
         {"flags SIPTP_FLAG_IRI_ADDRESS", "sip:127.0.0.1"},
         {"overrideHost own.test", "sip:own.test;maddr=127.0.0.1"},
         {"overrideHost own.test; flags SIPTP_FLAG_IRI_OMIT_MADDR", "sip:own.test"},
-        {"flags SIPTP_FLAG_DISABLE_TCP", "sip:self.test;transport=udp"},
-        {"flags SIPTP_FLAG_DISABLE_UDP; port 5070", "sip:self.test:5070;transport=tcp"},
+        {"flags SIPTP_FLAG_DISABLE_TCP", "sip:localhost;transport=udp"},
+        {"flags SIPTP_FLAG_DISABLE_UDP; port 5070", "sip:localhost:5070;transport=tcp"},
         {"flags SIPTP_FLAG_DISABLE_UDP|SIPTP_FLAG_DISABLE_TCP", "(null)"},
     };
     Ref<InStack> stack = loopbackStack();

@@ -11,14 +11,14 @@ static Ref<SiptpFlow> flowFrom(const Socket& phone, const Component& component,
 }
 
 TEST_F(FlowTest, TellsWhatItIs) {
-    NameServer server("--host-record=self.test,127.0.0.1");
+    NameServer server("--host-record=localhost,127.0.0.1");  // the name that /etc/hosts has for the address
     Component component("flags SIPTP_FLAG_VIA_ADDRESS");
     Socket phone = Socket::udp(5070);
     Ref<SiptpFlow> udp = flowFrom(phone, component);
     EXPECT_EQ(siptpFlowType(udp), SIPTP_FLOW_TYPE_VIRTUAL);
     EXPECT_EQ(printed(siptpFlowRemoteAddress(udp)), "127.0.0.1:5070;transport=udp");
     EXPECT_EQ(printed(siptpFlowLocalAddress(udp)), "127.0.0.1:5060;transport=udp");
-    EXPECT_EQ(printed(siptpFlowLocalIri(udp)), "sip:self.test;transport=udp");
+    EXPECT_EQ(printed(siptpFlowLocalIri(udp)), "sip:localhost;transport=udp");
     EXPECT_EQ(flowFrom(phone, component), udp);
 
     Socket listener = Socket::listen(5070);
@@ -26,7 +26,7 @@ TEST_F(FlowTest, TellsWhatItIs) {
     ASSERT_TRUE(becomesActive(flowOf(owner)));
     EXPECT_EQ(siptpFlowType(flowOf(owner)), SIPTP_FLOW_TYPE_OUTGOING);
     std::string port = std::to_string(siptpAddressPort(Ref(siptpFlowLocalAddress(flowOf(owner)))));
-    EXPECT_EQ(printed(siptpFlowLocalIri(flowOf(owner))), "sip:self.test:" + port + ";transport=tcp");
+    EXPECT_EQ(printed(siptpFlowLocalIri(flowOf(owner))), "sip:localhost:" + port + ";transport=tcp");
 }
 
 TEST_F(FlowTest, FailsWhenItsConnectionIsRefused) {

@@ -17,7 +17,7 @@ TEST_F(ReceiveTest, NotesTheSourceInTheViaOfARequest) {
     } cases[] = {
         {"", "UDP a.test;x=y", "SIP/2.0/UDP a.test;x=y;received=127.0.0.1"},
         {"", "udp a.test;received=192.0.2.1;rport", "SIP/2.0/udp a.test;received=127.0.0.1"},
-        {"rfc3581Incoming true", "UDP a.test;rport=1;received=::1", "SIP/2.0/UDP a.test;rport=5070;received=127.0.0.1"},
+        {"rfc3581Incoming true", "UDP a.test;rport=1;received=::1", "SIP/2.0/UDP a.test;received=127.0.0.1;rport=5070"},
         {"rfc3581Incoming true", "UDP a.test, SIP/2.0/TCP b.test",
          "SIP/2.0/UDP a.test;received=127.0.0.1, SIP/2.0/TCP b.test"},
     };

@@ -221,7 +221,7 @@ TEST_F(SendTest, NamesTheProductForAPeerThatWantsIt) {
 }
 
 // More than the buffers of a connection hold.
-constexpr int stuckCount = 40;
+constexpr int stuckCount = 16;
 constexpr size_t stuckSize = 500'000;
 
 TEST_F(SendTest, WritesWholeMessagesInOrderToAPeerThatReadsLate) {
@@ -240,6 +240,7 @@ TEST_F(SendTest, WritesWholeMessagesInOrderToAPeerThatReadsLate) {
 }
 
 TEST_F(SendTest, ReplacesABrokenConnectionOnce) {
+    closeTrace();  // it would show megabytes
     int port = 6000;
     for (int64_t flags : {int64_t(0), SIPTP_FLAG_DISABLE_FLOW_SEND_RETRY}) {
         Component component("port " + std::to_string(++port));

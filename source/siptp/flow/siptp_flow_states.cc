@@ -315,8 +315,13 @@ bool SiptpFlowImp::tryEvict(int64_t idleSince) {
 }
 
 int64_t SiptpFlowImp::nextDeadline() const {
+    constexpr int64_t timeBetweenWrites = 1000;
     constexpr int64_t leastTimeBetweenLooks = 50;
     int64_t deadline = std::min({terminateTime, stuckLimit, closeLimit});
+
+    // A full socket that gains a little room wakes nobody. Found only at the limit, that room would pass for progress.
+    if (state == State::Active && stuckLimit != never) deadline = std::min(deadline, after(timeBetweenWrites));
+
     int64_t limit = idleLimit();
     if (limit == -1) return deadline;
 
