@@ -1,6 +1,6 @@
-#include "siptp/siptp.h"
 #include "siptp/channel/siptp_workers.h"
 #include "siptp/flow/siptp_connection_sender.h"
+#include "siptp/siptp.h"
 
 static constexpr pb::Step steps[] = {
     {siptp___DefaultsStartup, siptp___DefaultsShutdown},

@@ -26,10 +26,12 @@ TEST_F(ComponentTest, NamesItselfByItsPortsAndFlags) {
 
 TEST_F(ComponentTest, ShowsANameOnlyWithTheAddressThatItLeadsTo) {
     NameServer server(
-        "--ptr-record=2.0.0.127.in-addr.arpa,two.test --host-record=two.test,192.0.2.1 --host-record=two.test,192.0.2.2 "
+        "--ptr-record=2.0.0.127.in-addr.arpa,two.test --host-record=two.test,192.0.2.1 "
+        "--host-record=two.test,192.0.2.2 "
         "--ptr-record=3.0.0.127.in-addr.arpa,nowhere.test");
-    outputOf("ip address replace 127.0.0.2/8 dev lo; ip address replace 127.0.0.3/8 dev lo; "
-             "ip address replace 127.0.0.4/8 dev lo");
+    outputOf(
+        "ip address replace 127.0.0.2/8 dev lo; ip address replace 127.0.0.3/8 dev lo; "
+        "ip address replace 127.0.0.4/8 dev lo");
     rereadInterfaces();
     const std::pair<const char*, const char*> cases[] = {
         {"127.0.0.2", "sip:two.test;maddr=127.0.0.2"},

@@ -86,8 +86,11 @@ struct Incoming {
     Ref<SiptpMessageIncoming> incoming;  // null when nothing came
 
     Ref<SipsnMessage> message() const { return incoming ? siptpMessageIncomingMessage(incoming) : nullptr; }
+
     Ref<SiptpFlow> flow() const { return incoming ? siptpMessageIncomingFlow(incoming) : nullptr; }
+
     std::string id() const { return idOf(message()); }
+
     std::string via() const { return incoming ? linesOf(message(), "Via") : "(null)"; }
 };
 
@@ -96,6 +99,7 @@ struct Outgoing {
 
     // Both wait for the end.
     bool isSent() const { return waitForEnd() && !siptpMessageOutgoingError(outgoing); }
+
     bool hasFailed() const { return waitForEnd() && siptpMessageOutgoingError(outgoing); }
 
     bool waitForEnd(std::chrono::milliseconds limit = patience) const {

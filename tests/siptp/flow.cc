@@ -115,7 +115,8 @@ TEST_F(FlowTest, ClosesWhenIdleButNotWhileAMessageWaitsOrIsHeld) {
 
     auto released = std::chrono::steady_clock::now();
     request = {};
-    EXPECT_TRUE(eventually([&] { return phone.send("\r\n\r\n") && phone.isReadable(5ms); })) << "keep-alives don't count";
+    EXPECT_TRUE(eventually([&] { return phone.send("\r\n\r\n") && phone.isReadable(5ms); }))
+        << "keep-alives don't count";
     EXPECT_GE(std::chrono::steady_clock::now() - released, 48ms);
     EXPECT_FALSE(siptpFlowEnd(flow)) << "it waits for the peer";
 
@@ -201,7 +202,8 @@ TEST_F(FlowTest, WorksWithoutAComponent) {
     Ref<SiptpOptions> options = optionsWith("maxReceiveQueueLength 2");
     Ref<SiptpFlow> flow = siptp___FlowCreateUdp(channel, sipAddress(SIPBN_TRANSPORT_UDP, 5070), options, 300, nullptr);
     for (const std::string& bytes : {std::string("rubbish"), requestText("UDP a.test", "1"), requestText("UDP a", "2")})
-        siptp___FlowVirtualUdpReceived(flow, Ref(inUdpPacketCreateWithPayload(udpAddress("127.0.0.1", 5070), Ref(pb::buffer(bytes)))));
+        siptp___FlowVirtualUdpReceived(
+            flow, Ref(inUdpPacketCreateWithPayload(udpAddress("127.0.0.1", 5070), Ref(pb::buffer(bytes)))));
     Watch waiting;
     siptp___FlowReceiveAddAlertable(flow, waiting);
     ASSERT_TRUE(waiting.wait());

@@ -7,7 +7,8 @@ struct LocateTest : SiptpTest {
     void SetUp() override {
         NEEDS_OWN_NETWORK();
         server.emplace(
-            "--host-record=srv.test,192.0.2.9 --host-record=a.test,192.0.2.1,2001:db8::1 --host-record=b.test,192.0.2.2 "
+            "--host-record=srv.test,192.0.2.9 --host-record=a.test,192.0.2.1,2001:db8::1 "
+            "--host-record=b.test,192.0.2.2 "
             "--srv-host=_sip._udp.srv.test,b.test,5072,20,0 --srv-host=_sip._udp.srv.test,a.test,5071,10,0 "
             "--srv-host=_sip._tcp.srv.test,a.test,0,10,0 --srv-host=_sips._tcp.srv.test,a.test,5073,10,0 "
             "--host-record=lame.test,192.0.2.3 --srv-host=_sip._udp.lame.test,nowhere.test,5071,10,0 "
@@ -59,6 +60,7 @@ TEST_F(LocateTest, FindsAHost) {
         {SIPTP_FLAG_DISABLE_TCP, "192.0.2.4", -1, -1, 0, "udp/4:5060 tls/4:5061 "},
         {SIPTP_FLAG_DISABLE_TCP, "192.0.2.4", -1, SIPBN_TRANSPORT_TCP, SIPTP_LOCATE_FLAG_SECURE, "tcp/4:5060 "},
     };
+
     Component component;
     for (const auto& row : cases) {
         component.setFlags(row.componentFlags);
@@ -74,7 +76,7 @@ TEST_F(LocateTest, WantsACertificateForTheHostAndNotForTheSrvTarget) {
         Ref<PbVector> locations = locateHost(component, host, -1, SIPBN_TRANSPORT_TLS);
         ASSERT_EQ(pbVectorLength(locations), 1);
         Ref<CryX509Sans> sans = siptpLocationSans(siptpLocationFrom(pbVectorBacking(locations)[0]));
-        EXPECT_EQ(shown(Ref(cryX509SansStore(sans))), shown(Ref(cryX509SansStore(sansOf(host)))));
+        EXPECT_EQ(shown(Ref(cryX509SansStore(sans))), shown(Ref(cryX509SansStore(sansOf({host})))));
     }
 }
 
@@ -92,6 +94,7 @@ TEST_F(LocateTest, FindsTheNextHopOfARequest) {
         {"tel:+1234", "", 0, "error"},
         {"sip:b.test", "Route: <broken\n", 0, "error"},
     };
+
     Component component;
     for (const auto& row : cases) {
         Ref<SipsnMessage> request = sipMessage("OPTIONS " + row.iri + " SIP/2.0\n" + row.headers + "\n");
@@ -115,12 +118,14 @@ TEST_F(LocateTest, FindsWhereAResponseGoes) {
         {false, "PIGEON a.test", "error"},
         {false, "UDP", "error"},
     };
+
     Component component;
     for (const auto& row : cases) {
         Ref<SiptpOptions> options = component.options();
         siptpOptionsSetRfc3581Outgoing(&options, row.followsRport);
         component.setOptions(options);
-        Ref<SiptpLocateResponse> locator = siptpLocateResponseCreate(component, decoded(responseText(row.via)), nullptr);
+        Ref<SiptpLocateResponse> locator =
+            siptpLocateResponseCreate(component, decoded(responseText(row.via)), nullptr);
         ASSERT_TRUE(eventually([&] { return siptpLocateResponseEnd(locator); }));
         EXPECT_EQ(shortly(siptpLocateResponseLocations(locator)), row.locations) << row.via;
         EXPECT_NE(siptpLocateResponseError(locator), siptpLocateResponseHasLocations(locator));
@@ -132,7 +137,8 @@ TEST_F(LocateTest, StopsWhenItIsReleased) {
     Socket silentNameServer = Socket::udp(53);
     Component component("overrideHost a.test");
     Watch end;
-    siptpLocateRequestEndAddSignalable(Ref(siptpLocateRequestCreate(component, requestTo("sip:a.test"), 0, nullptr)), end);
+    siptpLocateRequestEndAddSignalable(Ref(siptpLocateRequestCreate(component, requestTo("sip:a.test"), 0, nullptr)),
+                                       end);
     EXPECT_TRUE(eventually([] { return pbSortObjects(siptp___LocateHostImpSort()) == 0; }, 1500ms));
     EXPECT_FALSE(end.isTold());
 }

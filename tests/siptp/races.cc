@@ -44,8 +44,8 @@ TEST_F(RaceTest, NoMessageWaitsWithoutAnAlert) {
 
     Incoming taken;
     atEachStepOfEither(
-        7, [&] { siptp___FlowVirtualUdpReceived(flow, rubbish); },
-        [&] { taken = {siptpComponentReceive(component)}; }, [&] { siptp___FlowVirtualUdpReceived(flow, response); },
+        7, [&] { siptp___FlowVirtualUdpReceived(flow, rubbish); }, [&] { taken = {siptpComponentReceive(component)}; },
+        [&] { siptp___FlowVirtualUdpReceived(flow, response); },
         [&] {
             if (!taken.incoming) taken = component.receive(0ms);
             EXPECT_TRUE(taken.incoming);

@@ -12,6 +12,7 @@ static std::string idsUntilLast(const Component& component) {
 
 TEST_F(ReceiveTest, NotesTheSourceInTheViaOfARequest) {
     Socket udp = Socket::udp(5070);
+
     const struct {
         const char *configuration, *sent, *received;
     } cases[] = {
@@ -21,6 +22,7 @@ TEST_F(ReceiveTest, NotesTheSourceInTheViaOfARequest) {
         {"rfc3581Incoming true", "UDP a.test, SIP/2.0/TCP b.test",
          "SIP/2.0/UDP a.test;received=127.0.0.1, SIP/2.0/TCP b.test"},
     };
+
     int port = 6000;
     for (auto [configuration, sent, received] : cases) {
         Component component(configuration + ("; port " + std::to_string(++port)));
@@ -74,16 +76,17 @@ TEST_F(ReceiveTest, CutsAStreamIntoMessagesAndDropsOnlyTheBadOnes) {
     std::string split = requestText("TCP a.test", "split", "body");
     phone.send("\r\n\r\n" + requestText("TCP a.test", "first") + split.substr(0, 30));
     EXPECT_EQ(component.receive().id(), "first");
-    phone.send(split.substr(30) + requestText("UDP a.test", "udp-request") + responseText("UDP a.test", "udp-response") +
-               responseText("TLS a.test", "tls-response") + withCrlf("OPTIONS sip:a.test SIP/2.0\nno header\n\n") +
-               requestText("TCP a.test", "last"));
+    phone.send(split.substr(30) + requestText("UDP a.test", "udp-request") +
+               responseText("UDP a.test", "udp-response") + responseText("TLS a.test", "tls-response") +
+               withCrlf("OPTIONS sip:a.test SIP/2.0\nno header\n\n") + requestText("TCP a.test", "last"));
     EXPECT_EQ(idsUntilLast(component), "split udp-response ") << "the limit is for each message, not for each read";
 }
 
 TEST_F(ReceiveTest, FailsAConnectionThatCantBeFramed) {
     Component component("receiveMaxMessageSize 200");
-    for (const std::string& bad : {std::string("GET / HTTP/1.1\r\n\r\n"), requestText("TCP a", "1", std::string(200, 'x')),
-                                   "OPTIONS sip:a SIP/2.0\r\nEndless: " + std::string(200, 'x')}) {
+    for (const std::string& bad :
+         {std::string("GET / HTTP/1.1\r\n\r\n"), requestText("TCP a", "1", std::string(200, 'x')),
+          "OPTIONS sip:a SIP/2.0\r\nEndless: " + std::string(200, 'x')}) {
         Socket phone = Socket::connect(sipPort);
         phone.send(requestText("TCP a.test", "before") + bad);
         Incoming before = component.receive();
@@ -140,7 +143,9 @@ TEST_F(ReceiveTest, ServesOthersDuringFloods) {
     std::string burst;
     for (int i = 0; i < 500; ++i) burst += responseText("WS dropped.test");
     auto deadline = std::chrono::steady_clock::now() + patience;
-    auto goesOn = [=](std::stop_token stop) { return !stop.stop_requested() && std::chrono::steady_clock::now() < deadline; };
+    auto goesOn = [=](std::stop_token stop) {
+        return !stop.stop_requested() && std::chrono::steady_clock::now() < deadline;
+    };
     std::jthread tcpFlood([&](std::stop_token stop) {
         for (Socket flooder = Socket::connect(sipPort); goesOn(stop);) flooder.send(burst);
     });

@@ -7,7 +7,7 @@ struct SecureTest : SiptpTest {
     CertificateAuthority authority;
     Credentials credentials = authority.issue("a", "DNS:a.test,IP:127.0.0.1");
     Ref<InStack> stack = loopbackStack();
-    Ref<CryX509Stack> x509 = cryX509StackCreate(x509Options(credentials, authority), nullptr);
+    Ref<CryX509Stack> x509 = cryX509StackCreate(x509Options(credentials, {authority.own}), nullptr);
     Ref<InsStack> tls = tlsStack(x509, withoutClientCertificates);
 
     Ref<SiptpOptions> secureOptions(const std::string& configuration = "", InwsStack* optionalWebSockets = nullptr) {
@@ -18,14 +18,15 @@ struct SecureTest : SiptpTest {
     }
 
     std::string opensslClient() const {
-        return "exec openssl s_client -quiet -verify_return_error -verify_hostname a.test -connect 127.0.0.1:5061 -CAfile " +
+        return "exec openssl s_client -quiet -verify_return_error -verify_hostname a.test -connect 127.0.0.1:5061 "
+               "-CAfile " +
                authority.own.certificateFile;
     }
 };
 
 static Ref<SiptpLocation> locationOf(int64_t transport, int port, const char* acceptableName) {
     Ref<SiptpLocation> location = locationAt(transport, port);
-    siptpLocationSetSans(&location, sansOf(acceptableName));
+    siptpLocationSetSans(&location, sansOf({acceptableName}));
     return location;
 }
 
@@ -43,7 +44,8 @@ TEST_F(SecureTest, AnswersOpenssl) {
 
 TEST_F(SecureTest, SendsOnlyToAServerThatHasTheName) {
     NameServer names("--host-record=a.test,127.0.0.1 --host-record=b.test,127.0.0.1");
-    Program server("exec openssl s_server -accept 5071 -cert " + credentials.certificateFile + " -key " + credentials.keyFile);
+    Program server("exec openssl s_server -accept 5071 -cert " + credentials.certificateFile + " -key " +
+                   credentials.keyFile);
     ASSERT_TRUE(server.waitForOutput("ACCEPT"));
     Component component(secureOptions());
 
@@ -66,7 +68,8 @@ TEST_F(SecureTest, ChecksTheNamesOfAnOwnedFlowInTheHandshake) {
 
         Ref<SiptpFlowOwner> right = component.own(locationOf(transport, port, "a.test"));
         ASSERT_TRUE(becomesActive(flowOf(right)));
-        EXPECT_TRUE(component.send(requestTo("sip:a"), {.location = locationOf(transport, port, "b.test")}).hasFailed());
+        EXPECT_TRUE(
+            component.send(requestTo("sip:a"), {.location = locationOf(transport, port, "b.test")}).hasFailed());
         EXPECT_EQ(component.send(requestTo("sip:a"), {.preferredFlow = flowOf(right)}).flow(), flowOf(right));
         component.answer(component.receive());
         EXPECT_EQ(component.receive().flow(), flowOf(right));
@@ -80,14 +83,16 @@ TEST_F(SecureTest, DoesNotTakeAClientWithoutCertificateForADomain) {
     Incoming request = component.receive();
     ASSERT_TRUE(request.incoming);
     int port = int(siptpAddressPort(Ref(siptpFlowRemoteAddress(request.flow()))));
-    EXPECT_TRUE(component.send(requestTo("sip:a"), {.location = locationOf(SIPBN_TRANSPORT_TLS, port, "a.test")}).hasFailed());
+    EXPECT_TRUE(
+        component.send(requestTo("sip:a"), {.location = locationOf(SIPBN_TRANSPORT_TLS, port, "a.test")}).hasFailed());
     EXPECT_TRUE(component.send(requestTo("sips:127.0.0.1:" + std::to_string(port))).isSent());
 }
 
 TEST_F(SecureTest, AnswersAChangeOfIdentityOrTrustAsItsOptionsSay) {
     Component server(secureOptions("flowChangeResponseIdentity 0; flowChangeResponseTrust 0"));
-    Ref<CryX509Stack> clientX509 = cryX509StackCreate(x509Options(credentials, authority), nullptr);
-    Ref<SiptpOptions> options = optionsWith("flags SIPTP_FLAG_EXPLICIT_FLOWS_ONLY; port 5070; flowChangeResponseTrust 3");
+    Ref<CryX509Stack> clientX509 = cryX509StackCreate(x509Options(credentials, {authority.own}), nullptr);
+    Ref<SiptpOptions> options =
+        optionsWith("flags SIPTP_FLAG_EXPLICIT_FLOWS_ONLY; port 5070; flowChangeResponseTrust 3");
     siptpOptionsSetInsStack(&options, tlsStack(clientX509));
     Component client(options);
 
@@ -103,25 +108,28 @@ TEST_F(SecureTest, AnswersAChangeOfIdentityOrTrustAsItsOptionsSay) {
     Ref<SiptpFlow> desired = flowOf(owners[SIPTP_FLOW_CHANGE_RESPONSE_TERMINATE_DESIRED]);
 
     Credentials renewed = authority.issue("renewed", "DNS:a.test");
-    cryX509StackSetOptions(clientX509, x509Options(renewed, authority));
+    cryX509StackSetOptions(clientX509, x509Options(renewed, {authority.own}));
     EXPECT_TRUE(ends(flowOf(owners[SIPTP_FLOW_CHANGE_RESPONSE_TERMINATE])));
     EXPECT_TRUE(eventually([&] { return siptpFlowTerminateDesired(desired); }));
     EXPECT_TRUE(eventually([&] { return !siptp___FlowAcquirable(withdrawn); }));
     EXPECT_TRUE(client.send(requestTo("tel:+1"), {.preferredFlow = withdrawn}).isSent());
     EXPECT_TRUE(siptp___FlowAcquirable(unmoved));
 
-    cryX509StackSetOptions(clientX509, x509Options(renewed, CertificateAuthority("other")));
+    CertificateAuthority other("other");
+    cryX509StackSetOptions(clientX509, x509Options(renewed, {other.own}));
     EXPECT_TRUE(ends(unmoved));
 }
 
 TEST_F(SecureTest, AnswersAWebSocketLibrary) {
     WebSocketStack webSockets(stack, tls, "host ws.test");
-    Component component(secureOptions("flags SIPTP_FLAG_DISABLE_UDP|SIPTP_FLAG_DISABLE_TCP|SIPTP_FLAG_DISABLE_TLS", webSockets));
+    Component component(
+        secureOptions("flags SIPTP_FLAG_DISABLE_UDP|SIPTP_FLAG_DISABLE_TCP|SIPTP_FLAG_DISABLE_TLS", webSockets));
     EXPECT_EQ(component.awaitIri("sip:ws.test:5062;transport=ws"), "sip:ws.test:5062;transport=ws");
     Answerer answerer(component);
     Program client(websocketsScript(R"(def request(transport, id):
     return f"OPTIONS sip:a SIP/2.0\r\nVia: SIP/2.0/{transport} x.invalid\r\nCall-ID: {id}\r\n\r\n"
-context = ssl.create_default_context(cafile=")" + authority.own.certificateFile + R"(")
+context = ssl.create_default_context(cafile=")" +
+                                    authority.own.certificateFile + R"(")
 for own, other, url, more in (("WS", "WSS", "ws://127.0.0.1:5062", {}), ("WSS", "WS", "wss://127.0.0.1:5063", {"ssl": context})):
     for offered in (["x", "sip"], None):
         async with websockets.connect(url, subprotocols=offered, **more) as socket:

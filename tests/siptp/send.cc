@@ -18,7 +18,8 @@ struct Filters {
         };
         Ref<PbVector> filters = pbVectorCreate();
         for (const auto& function : functions) {
-            Ref<SiptpSendFilter> filter = siptpSendFilterCreate(execute, Ref(probe([=] { passes = function(current); })));
+            Ref<SiptpSendFilter> filter =
+                siptpSendFilterCreate(execute, Ref(probe([=] { passes = function(current); })));
             pbVectorAppendObj(&filters, siptpSendFilterObj(filter));
         }
         return filters;
@@ -41,7 +42,8 @@ TEST_F(SendTest, PutsItsViaOnTopOfARequestOnBothRoads) {
         for (Ref<PbVector> filters : {Ref<PbVector>(Filters{{pass}}), Ref<PbVector>()}) {
             Outgoing sent = component.send(request, {.branch = text("b"), .filters = filters});
             EXPECT_TRUE(sent.isSent());
-            EXPECT_EQ(linesOf(decoded(server.receiveFrom().bytes), "Via"), "SIP/2.0/UDP " + via + "|SIP/2.0/TCP earlier.test");
+            EXPECT_EQ(linesOf(decoded(server.receiveFrom().bytes), "Via"),
+                      "SIP/2.0/UDP " + via + "|SIP/2.0/TCP earlier.test");
             EXPECT_EQ(printed(siptpLocationAddress(Ref(siptpMessageOutgoingLocation(sent.outgoing)))),
                       "127.0.0.1:5070;transport=udp");
         }
@@ -52,6 +54,7 @@ TEST_F(SendTest, AnswersOverUdpWhereTheViaSays) {
     Socket phone = Socket::udp(5070);
     Socket other = Socket::udp(5071);
     Socket maddr = Socket::udp(5071, "127.0.0.2");
+
     const struct {
         const char *configuration, *via;
         Socket* destination;
@@ -63,6 +66,7 @@ TEST_F(SendTest, AnswersOverUdpWhereTheViaSays) {
         {"rfc3581Incoming true; rfc3581Outgoing true", "UDP a.test:5071;rport", &phone},
         {"flags SIPTP_FLAG_RESPONSE_REQUEST_FLOW_UNRELIABLE", "UDP a.test:5071", &phone},
     };
+
     int port = 6000;
     for (const auto& row : cases) {
         Component component(row.configuration + ("; port " + std::to_string(++port)));
@@ -130,11 +134,13 @@ TEST_F(SendTest, FailsOverFromOneServerToTheNextAndKeepsTheConnection) {
 TEST_F(SendTest, UsesAnAcceptedConnectionOnlyWhenAllowed) {
     int port = 6000;
     for (bool isAllowed : {false, true}) {
-        Component component((isAllowed ? "flags SIPTP_FLAG_INCOMING_FLOW_ACQUIRABLE; port " : "port ") + std::to_string(++port));
+        Component component((isAllowed ? "flags SIPTP_FLAG_INCOMING_FLOW_ACQUIRABLE; port " : "port ") +
+                            std::to_string(++port));
         Socket phone = Socket::connect(port);
         phone.send(requestText("TCP a.test"));
         Incoming request = component.receive();
-        Outgoing sent = component.send(requestTo("sip:a.test"), {.location = locationAt(SIPBN_TRANSPORT_TCP, phone.port())});
+        Outgoing sent =
+            component.send(requestTo("sip:a.test"), {.location = locationAt(SIPBN_TRANSPORT_TCP, phone.port())});
         EXPECT_EQ(sent.isSent(), isAllowed);
         EXPECT_TRUE(component.send(requestTo("sip:a.test"), {.preferredFlow = request.flow()}).isSent());
     }
@@ -144,6 +150,7 @@ TEST_F(SendTest, SendsByTcpWhatIsTooLargeForUdp) {
     Socket udp = Socket::udp(5070);
     Socket tcp = Socket::listen(5070);
     constexpr int loopbackMtu = 65536;
+
     const struct {
         std::string configuration;
         size_t bodySize;
@@ -157,6 +164,7 @@ TEST_F(SendTest, SendsByTcpWhatIsTooLargeForUdp) {
         {"sendUdpMaxMessageSize 500; flags SIPTP_FLAG_DISABLE_UDP_TO_TCP_RESPONSE", 600, true},
         {"sendUdpMaxMessageSize 500; flags SIPTP_FLAG_DISABLE_TCP", 600, false},
     };
+
     int port = 6000;
     for (const auto& row : cases) {
         SCOPED_TRACE(row.configuration);
@@ -203,7 +211,8 @@ TEST_F(SendTest, LetsAFilterBeTheLastHolderOfTheFlowsOwner) {
     Ref<SiptpFlowOwner> owner = component.own(locationAt(SIPBN_TRANSPORT_UDP, 5070));
     Ref<SiptpFlow> flow = flowOf(owner);
     Ref<PbVector> filters = Filters{{[owner = std::move(owner)](SipsnMessage**) { return true; }}};
-    siptp___FlowSend(flow, Ref(siptp___FlowSendJobCreate(requestTo("sip:a"), nullptr, nullptr, Ref(std::move(filters)), nullptr)));
+    siptp___FlowSend(
+        flow, Ref(siptp___FlowSendJobCreate(requestTo("sip:a"), nullptr, nullptr, Ref(std::move(filters)), nullptr)));
     EXPECT_TRUE(eventually([&] { return siptpFlowUnowned(flow); }));
 }
 
@@ -232,7 +241,8 @@ TEST_F(SendTest, WritesWholeMessagesInOrderToAPeerThatReadsLate) {
     ASSERT_TRUE(becomesActive(flowOf(owner)));
     std::vector<Outgoing> sent;
     for (int i = 0; i < stuckCount; ++i)
-        sent.push_back(component.send(requestTo("sip:a", std::to_string(i), stuckSize), {.preferredFlow = flowOf(owner)}));
+        sent.push_back(
+            component.send(requestTo("sip:a", std::to_string(i), stuckSize), {.preferredFlow = flowOf(owner)}));
     EXPECT_FALSE(sent.back().waitForEnd(moment)) << "a message ends only when its bytes are taken";
 
     for (int i = 0; i < stuckCount; ++i) ASSERT_EQ(idOf(receiveMessage(peer)), std::to_string(i));

@@ -28,9 +28,10 @@ TEST(Enumerations, HaveNames) {
 TEST(Options, FollowTheKindOfPeer) {
     const struct {
         int64_t flags, maxIdleTime;
-    } expected[] = {{0, 64000},     {3, 64000}, {5, 64000}, {3, 64000},     {0x603, 3600000},
-                    {0xd06, 64000}, {5, -1},    {3, -1},    {5, -1},        {3, -1},
+    } expected[] = {{0, 64000},     {3, 64000}, {5, 64000},     {3, 64000},  {0x603, 3600000},
+                    {0xd06, 64000}, {5, -1},    {3, -1},        {5, -1},     {3, -1},
                     {5, -1},        {3, -1},    {0x603, 64000}, {0x303, -1}, {6, 64000}};
+
     Ref<SiptpOptions> options = siptpOptionsCreate();
     for (int64_t kind = std::ssize(expected) - 1; kind >= 0; --kind) {
         siptpOptionsSetDefaults(&options, kind);
@@ -50,7 +51,8 @@ TEST(Options, FollowTheKindOfPeer) {
 
 TEST(Options, AreStoredAndRestored) {
     Ref<PbStore> all = store(
-        "defaults SIPTP_DEFAULTS_UDP_ONLY; flags SIPTP_FLAG_IRI_PORT; inStackName a; inQosStackName b; inMapStackName c;"
+        "defaults SIPTP_DEFAULTS_UDP_ONLY; flags SIPTP_FLAG_IRI_PORT; inStackName a; inQosStackName b; inMapStackName "
+        "c;"
         "inFilterName d; insStackName e; inwsStackName f; port 1; tlsPort 2; overrideHost g.test; rfc3581Outgoing true;"
         "rfc3581Incoming false; sendUdpMaxMessageSize 3; sendUdpMtuCeiling -1; receiveMaxMessageSize 4;"
         "flowChangeResponseIdentity SIPTP_FLOW_CHANGE_RESPONSE_NONE;"
@@ -101,7 +103,7 @@ TEST(Address, IsPrintedOrderedAndStored) {
 TEST(Location, IsRestoredOnlyWhenAllIsValid) {
     Ref<SiptpLocation> location = locationAt(SIPBN_TRANSPORT_WSS, 443);
     siptpLocationSetHost(&location, text("a.test"));
-    siptpLocationSetSans(&location, sansOf("a.test"));
+    siptpLocationSetSans(&location, sansOf({"a.test"}));
     siptpLocationSetInwsPath(&location, text("/sip"));
     siptpLocationSetInwsQuery(&location, text("a=b"));
     Ref<PbStore> stored = siptpLocationStore(location);
@@ -118,7 +120,7 @@ TEST(Location, FiltersKeepTheOrderAndUniteTheNames) {
     Ref<PbVector> locations = pbVectorCreate();
     auto add = [&](int port, const char* address, const char* optionalName = nullptr) {
         Ref<SiptpLocation> location = locationAt(SIPBN_TRANSPORT_TLS, port, address);
-        if (optionalName) siptpLocationSetSans(&location, sansOf(optionalName));
+        if (optionalName) siptpLocationSetSans(&location, sansOf({optionalName}));
         pbVectorAppendObj(&locations, siptpLocationObj(location));
     };
     add(2, "192.0.2.1");

@@ -33,8 +33,11 @@ public:
     }
 
     void addToEnd(PbSignalable* signalable) { end.add(monitor, signalable); }
+
     void delFromEnd(PbSignalable* signalable) { end.del(monitor, signalable); }
+
     void addToError(PbSignalable* signalable) { error.add(monitor, signalable); }
+
     void delFromError(PbSignalable* signalable) { error.del(monitor, signalable); }
 };
 }  // namespace siptp

@@ -26,7 +26,8 @@ public:
         bool hasFailed;  // implies the end
     };
 
-    // What the flow's trace says when the channel has ended, has failed or has another peer than a message is meant for.
+    // What the flow's trace says when the channel has ended, has failed or has another peer than a message is meant
+    // for.
     struct Texts {
         const char* end;
         const char* error;
@@ -70,7 +71,9 @@ public:
 
     // Whether our identity or trust has changed since the handshake. Those signals are shared by many connections.
     virtual bool identityChanged() { return false; }
+
     virtual bool trustChanged() { return false; }
+
     virtual void watchChanges(PbSignalable*) {}
 };
 

@@ -46,7 +46,8 @@ void OwnNameLookup::finishForward(const NameAsker& asker) {
     if (inDnsQueryAddressesError(query)) tr::fail(asker.trace, asker.forwardFailure);
     int64_t count = inDnsQueryAddressesAddressesLength(query);
     if (count == 0) result.name = nullptr;
-    else result.isAmbiguous = count > 1 || !inAddressEquals(Ref(inDnsQueryAddressesAddressAt(query, 0)), result.address);
+    else
+        result.isAmbiguous = count > 1 || !inAddressEquals(Ref(inDnsQueryAddressesAddressAt(query, 0)), result.address);
 }
 
 std::optional<OwnName> OwnNameLookup::advance(const NameAsker& asker) {

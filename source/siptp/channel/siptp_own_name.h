@@ -31,7 +31,8 @@ struct NameAsker {
     const char* forwardFailure;
 };
 
-// One reverse and one forward look-up. It has no process: each call takes it as far as it can. For one thread at a time.
+// One reverse and one forward look-up. It has no process: each call takes it as far as it can. For one thread at a
+// time.
 class OwnNameLookup {
     Ref<InStack> stack;
     OwnName result;

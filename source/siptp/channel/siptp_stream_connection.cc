@@ -80,10 +80,15 @@ public:
     }
 
     void traceCompleteAnchor(TrAnchor* anchor) override { inTcpChannelTraceCompleteAnchor(channel, anchor); }
+
     New<InTcpAddress> mappedLocalAddress() override { return inTcpChannelMappedLocalAddress(channel); }
+
     New<InStack> namingStack() override { return inTcpChannelStack(channel); }
+
     void wakeToRead(PbAlertable* alertable) override { inTcpChannelReceiveAddAlertable(channel, alertable); }
+
     void wakeToWrite(PbAlertable* alertable) override { inTcpChannelSendAddAlertable(channel, alertable); }
+
     void terminate() override { inTcpChannelTerminate(channel); }
 };
 
@@ -119,10 +124,15 @@ public:
     }
 
     void traceCompleteAnchor(TrAnchor* anchor) override { insTlsChannelTraceCompleteAnchor(channel, anchor); }
+
     New<InTcpAddress> mappedLocalAddress() override { return insTlsChannelMappedLocalAddress(channel); }
+
     New<InStack> namingStack() override { return insTlsChannelInStack(channel); }
+
     void wakeToRead(PbAlertable* alertable) override { insTlsChannelReceiveAddAlertable(channel, alertable); }
+
     void wakeToWrite(PbAlertable* alertable) override { insTlsChannelSendAddAlertable(channel, alertable); }
+
     void terminate() override { insTlsChannelTerminate(channel); }
 
     bool peerIsOneOf(CryX509Sans* sans) override {
@@ -133,6 +143,7 @@ public:
     }
 
     bool identityChanged() override { return insTlsChannelIdentityChanged(channel); }
+
     bool trustChanged() override { return insTlsChannelTrustChanged(channel); }
 
     void watchChanges(PbSignalable* signalable) override {

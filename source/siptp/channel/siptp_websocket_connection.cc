@@ -20,6 +20,7 @@ public:
     }
 
     void traceCompleteAnchor(TrAnchor* anchor) override { inwsChannelTraceCompleteAnchor(channel, anchor); }
+
     void watch(PbSignalable* signalable) override { inwsChannelUpdateAddSignalable(channel, signalable); }
 
     State state() override {
@@ -28,6 +29,7 @@ public:
     }
 
     New<InTcpAddress> mappedLocalAddress() override { return inwsChannelStateMappedLocalAddress(channelState()); }
+
     New<InStack> namingStack() override { return nullptr; }
 
     New<PbString> foreignSubprotocol() override {
@@ -55,7 +57,9 @@ public:
     }
 
     void wakeToRead(PbAlertable* alertable) override { inwsChannelReceiveAddAlertable(channel, alertable); }
+
     void wakeToWrite(PbAlertable*) override {}  // a write takes all or is refused
+
     void terminate() override { inwsChannelTerminate(channel); }
 
     bool peerIsOneOf(CryX509Sans* sans) override {

@@ -125,7 +125,8 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         take(configuration.inMapStack, found.inMapStack, "siptpInMapStack", inMapStackTraceCompleteAnchor);
         take(configuration.inFilter, found.inFilter, "siptpInFilter", inFilterTraceCompleteAnchor);
         take(configuration.insStack, insStackObserver.look(signalable), "siptpInsStack", insStackTraceCompleteAnchor);
-        take(configuration.inwsStack, inwsStackObserver.look(signalable), "siptpInwsStack", inwsStackTraceCompleteAnchor);
+        take(configuration.inwsStack, inwsStackObserver.look(signalable), "siptpInwsStack",
+             inwsStackTraceCompleteAnchor);
     }
 
     void followWebSocketStack() {
@@ -192,7 +193,8 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
             resetRetries();
         } else if (!pbTimerScheduled(retryTimer)) {
             retryInterval = std::clamp(2 * retryInterval, firstRetryInterval, lastRetryInterval);
-            trStreamTextFormatCstr(trace, "[siptp___ComponentImpProcessFunc()] starting timer: %i ms", -1, retryInterval);
+            trStreamTextFormatCstr(trace, "[siptp___ComponentImpProcessFunc()] starting timer: %i ms", -1,
+                                   retryInterval);
             pbTimerSchedule(retryTimer, retryInterval);
         }
     }
@@ -213,7 +215,8 @@ static void runComponent(PbObj* argument) { siptp___ComponentImpFrom(argument)->
 struct SiptpComponent : pb::Object<SiptpComponent, siptp___sort_SIPTP_COMPONENT> {
     const Ref<SiptpComponentImp> imp;
 
-    SiptpComponent(SiptpOptions* opt, TrAnchor* optionalAnchor) : imp(pb::make<SiptpComponentImp>(opt, optionalAnchor)) {}
+    SiptpComponent(SiptpOptions* opt, TrAnchor* optionalAnchor)
+        : imp(pb::make<SiptpComponentImp>(opt, optionalAnchor)) {}
 
     ~SiptpComponent() {
         pb::Guard guard(imp->monitor);

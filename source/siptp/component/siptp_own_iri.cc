@@ -67,7 +67,8 @@ void OwnIri::choose(const Inputs& inputs) {
 
 OwnIri::Result OwnIri::describe(const Choice& chosen, SiptpOptions* opt) {
     bool hasTransport = chosen.transport != SIPBN_TRANSPORT_INVALID;
-    bool isSips = hasTransport && sipbnTransportIsSecure(chosen.transport) && siptpOptionsFlags(opt) & SIPTP_FLAG_IRI_SIPS;
+    bool isSips =
+        hasTransport && sipbnTransportIsSecure(chosen.transport) && siptpOptionsFlags(opt) & SIPTP_FLAG_IRI_SIPS;
     Ref<SipbnSipIri> iri = sipbnSipIriCreate(isSips ? SIPBN_SCHEME_SIPS : SIPBN_SCHEME_SIP, chosen.name.host());
     if (chosen.port != -1) sipbnSipIriSetPort(&iri, chosen.port);
     if (hasTransport) sipbnSipIriSetTransportParameter(&iri, chosen.transport);

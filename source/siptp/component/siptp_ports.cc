@@ -21,8 +21,8 @@ static void setMapped(PortState& state, Ref<InTcpAddress> optionalMapped) {
     state.mappedPort = inTcpAddressPort(optionalMapped);
 }
 
-// What differs between the four: the texts of the trace, when one is wanted, what it is made from, how it is opened, and
-// how it is asked for its state and told to signal the next change.
+// What differs between the four: the texts of the trace, when one is wanted, what it is made from, how it is opened,
+// and how it is asked for its state and told to signal the next change.
 template <class Channel> struct Kind;
 
 template <> struct Kind<InUdpChannel> {

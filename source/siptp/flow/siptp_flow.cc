@@ -24,7 +24,8 @@ static SiptpFlowImp* impOf(SiptpFlow* flow) {
 
 // Flows without a component.
 
-static siptp::FlowSetup setupOf(SiptpAddress* remoteAddress, int64_t type, SiptpOptions* opt, TrAnchor* optionalAnchor) {
+static siptp::FlowSetup setupOf(SiptpAddress* remoteAddress, int64_t type, SiptpOptions* opt,
+                                TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     return {remoteAddress, type, opt, std::make_shared<siptp::FlowContext>(), optionalAnchor};
 }

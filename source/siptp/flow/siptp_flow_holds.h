@@ -18,13 +18,18 @@ class FlowHolds {
     std::atomic<int64_t> lastActivityTime = 0;
 
     static int64_t usersOf(uint64_t word) { return int64_t(word & mostOfEach); }
+
     static int64_t waitingOf(uint64_t word) { return int64_t(word / oneWaiting & mostOfEach); }
+
     static bool isFree(uint64_t word) { return usersOf(word) == 0 && waitingOf(word) == 0; }
 
 public:
     bool isUsed() const { return usersOf(word) > 0; }
+
     bool isFree() const { return isFree(word); }
+
     bool isClosed() const { return word & closed; }
+
     int64_t lastActivity() const { return lastActivityTime; }
 
     void touch() {

@@ -130,6 +130,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     explicit SiptpFlowImp(const siptp::FlowSetup& setup);
 
     bool isUdp() const { return type == SIPTP_FLOW_TYPE_VIRTUAL; }
+
     bool isStream() const;
     const char* loopName() const;  // heads the trace lines of an active flow
 
@@ -197,6 +198,7 @@ private:
     void traceDropped(std::string_view bytes, const char* reason);
 
     siptp::OwnVia ownVia() const { return {options, localAddress, viaHost, viaMaddr}; }
+
     bool isMeantForPeer(SiptpLocation* optionalLocation);
     int64_t check(SipsnMessage* message, PbBuffer* bytes);
     bool fitsDatagram(SipsnMessage* message, int64_t size);

@@ -102,9 +102,10 @@ bool SiptpFlowImp::deliver(SiptpFlow* flow, std::string_view bytes) {
 bool SiptpFlowImp::tryEnqueue(SiptpFlow* flow, int64_t othersWaiting, std::string_view bytes) {
     if (isOverQueueLimit(0)) return false;
     if (context->queue.tryAdd(flow, othersWaiting, bytes)) return true;
-    trStreamTextFormatCstr(context->registry->trace,
-                           "[siptp___ComponentFlowsProcessFunc()] Receive queue limit exceeded, dropping message from %o",
-                           -1, siptpAddressObj(remoteAddress));
+    trStreamTextFormatCstr(
+        context->registry->trace,
+        "[siptp___ComponentFlowsProcessFunc()] Receive queue limit exceeded, dropping message from %o", -1,
+        siptpAddressObj(remoteAddress));
     return false;
 }
 

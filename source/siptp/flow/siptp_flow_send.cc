@@ -38,7 +38,8 @@ bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size) {
     if (maxSize != -1) {
         if (size <= maxSize) return true;
         trStreamTextFormatCstr(
-            trace, "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds maximum for UDP transport (%i bytes)",
+            trace,
+            "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds maximum for UDP transport (%i bytes)",
             -1, size, maxSize);
         return false;
     }
@@ -46,15 +47,15 @@ bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size) {
     int64_t ceiling = siptpOptionsSendUdpMtuCeiling(options);
     int64_t pathMtu = mtu != -1 ? mtu : assumedMtu;
     if (ceiling == -1 || size <= pathMtu - ceiling) return true;
-    trStreamTextFormatCstr(trace,
-                           "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds MTU ceiling (%i-%i bytes)",
-                           -1, size, pathMtu, ceiling);
+    trStreamTextFormatCstr(
+        trace, "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds MTU ceiling (%i-%i bytes)", -1, size,
+        pathMtu, ceiling);
     return false;
 }
 
 bool siptp::mayDivertToTcp(SipsnMessage* message, SiptpOptions* opt) {
-    int64_t forbidding = sipsnMessageIsRequest(message) ? SIPTP_FLAG_DISABLE_UDP_TO_TCP_REQUEST
-                                                        : SIPTP_FLAG_DISABLE_UDP_TO_TCP_RESPONSE;
+    int64_t forbidding =
+        sipsnMessageIsRequest(message) ? SIPTP_FLAG_DISABLE_UDP_TO_TCP_REQUEST : SIPTP_FLAG_DISABLE_UDP_TO_TCP_RESPONSE;
     return !(siptpOptionsFlags(opt) & (forbidding | SIPTP_FLAG_DISABLE_TCP));
 }
 

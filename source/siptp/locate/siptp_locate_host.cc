@@ -1,5 +1,5 @@
-// RFC 3263 without NAPTR: first the SRV records of all allowed transports, then the addresses of their targets and of the
-// host itself. siptp_locator.h tells what the monitor guards.
+// RFC 3263 without NAPTR: first the SRV records of all allowed transports, then the addresses of their targets and of
+// the host itself. siptp_locator.h tells what the monitor guards.
 #include "siptp/locate/siptp_locate_host.h"
 #include "cry/cry.h"
 #include "in/in.h"
@@ -120,7 +120,8 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
     void askForSrvRecords() {
         for (Search& search : searches) {
             Ref<PbString> name = pbStringCreateFromFormatCstr(search.service->srvFormat, -1, pbStringObj(host));
-            search.srvQuery = inDnsQuerySrvCreate(stack, name, siptp::anchorOn(locator.trace, search.service->srvAnnotation));
+            search.srvQuery =
+                inDnsQuerySrvCreate(stack, name, siptp::anchorOn(locator.trace, search.service->srvAnnotation));
         }
     }
 
@@ -130,9 +131,9 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
             Ref<PbString> target = inDnsDataInSrvTarget(record);
             int64_t targetPort = inDnsDataInSrvPort(record);
             if (!target || !inDnsIdnaDomainNameOk(target) || !sipsnPortOk(targetPort)) continue;
-            Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationFormatCstr(
-                locator.trace, TR_ANCHOR_USES, "%lc%i", -1, search.service->addressesAnnotation,
-                int64_t(search.targets.size()));
+            Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationFormatCstr(locator.trace, TR_ANCHOR_USES, "%lc%i", -1,
+                                                                          search.service->addressesAnnotation,
+                                                                          int64_t(search.targets.size()));
             search.targets.push_back({targetPort, inDnsQueryAddressesCreate(stack, target, anchor)});
         }
     }
@@ -151,7 +152,8 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
                     return inDnsQuerySrvEndAddSignalable(search.srvQuery, locator.process.signalable());
             for (Search& search : searches)
                 if (search.srvQuery) askForTargets(search);
-            hostQuery = inDnsQueryAddressesCreate(stack, host, siptp::anchorOn(locator.trace, "siptpLocateQueryAddressesHost"));
+            hostQuery =
+                inDnsQueryAddressesCreate(stack, host, siptp::anchorOn(locator.trace, "siptpLocateQueryAddressesHost"));
         }
         for (const Search& search : searches)
             for (const Target& target : search.targets)
@@ -167,7 +169,8 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
         return sans;
     }
 
-    void append(PbVector** locations, const Search& search, Ref<PbVector> optionalAddresses, int64_t optionalPort) const {
+    void append(PbVector** locations, const Search& search, Ref<PbVector> optionalAddresses,
+                int64_t optionalPort) const {
         if (!optionalAddresses) return;
         int64_t searched = search.service->transport;
         for (InAddress* address : pb::elements<InAddress>(optionalAddresses)) {
@@ -235,7 +238,9 @@ static SiptpLocateHostImp* impOf(SiptpLocateHost* loc) {
     return loc->imp;
 }
 
-void siptpLocateHostTraceCompleteAnchor(SiptpLocateHost* loc, TrAnchor* anchor) { trAnchorComplete(anchor, impOf(loc)->locator.trace); }
+void siptpLocateHostTraceCompleteAnchor(SiptpLocateHost* loc, TrAnchor* anchor) {
+    trAnchorComplete(anchor, impOf(loc)->locator.trace);
+}
 
 New<SiptpComponent> siptpLocateHostComponent(SiptpLocateHost* loc) { return impOf(loc)->locator.component; }
 
@@ -253,15 +258,23 @@ int64_t siptpLocateHostFlags(SiptpLocateHost* loc) { return impOf(loc)->flags; }
 
 int siptpLocateHostEnd(SiptpLocateHost* loc) { return impOf(loc)->locator.outcome.hasEnded(); }
 
-void siptpLocateHostEndAddSignalable(SiptpLocateHost* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.addToEnd(signalable); }
+void siptpLocateHostEndAddSignalable(SiptpLocateHost* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.addToEnd(signalable);
+}
 
-void siptpLocateHostEndDelSignalable(SiptpLocateHost* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.delFromEnd(signalable); }
+void siptpLocateHostEndDelSignalable(SiptpLocateHost* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.delFromEnd(signalable);
+}
 
 int siptpLocateHostError(SiptpLocateHost* loc) { return impOf(loc)->locator.outcome.hasFailed(); }
 
-void siptpLocateHostErrorAddSignalable(SiptpLocateHost* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.addToError(signalable); }
+void siptpLocateHostErrorAddSignalable(SiptpLocateHost* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.addToError(signalable);
+}
 
-void siptpLocateHostErrorDelSignalable(SiptpLocateHost* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.delFromError(signalable); }
+void siptpLocateHostErrorDelSignalable(SiptpLocateHost* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.delFromError(signalable);
+}
 
 New<PbVector> siptpLocateHostLocations(SiptpLocateHost* loc) { return impOf(loc)->locator.locations(); }
 

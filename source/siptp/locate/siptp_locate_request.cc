@@ -15,7 +15,8 @@ struct SiptpLocateRequestImp : pb::Object<SiptpLocateRequestImp, siptp___sort_SI
     Ref<SiptpLocateHost> hostLocator;
 
     SiptpLocateRequestImp(SiptpComponent* comp, SipsnMessage* request, int64_t flags, TrAnchor* optionalAnchor)
-        : locator("SIPTP_LOCATE_REQUEST", comp, optionalAnchor, {runLocator, this, "siptp___LocateRequestImpProcessFunc"}),
+        : locator("SIPTP_LOCATE_REQUEST", comp, optionalAnchor,
+                  {runLocator, this, "siptp___LocateRequestImpProcessFunc"}),
           request(request),
           flags(siptpLocateFlagsNormalize(flags)) {}
 
@@ -41,14 +42,15 @@ struct SiptpLocateRequestImp : pb::Object<SiptpLocateRequestImp, siptp___sort_SI
 
         int64_t hostFlags = flags;
         if (sipbnSipIriScheme(iri) == SIPBN_SCHEME_SIPS) {
-            trStreamTextCstr(trace, "[siptp___LocateRequestImpCreate()] sipbnSipIriScheme(): SIPBN_SCHEME_SIPS, secure: true", -1);
+            trStreamTextCstr(
+                trace, "[siptp___LocateRequestImpCreate()] sipbnSipIriScheme(): SIPBN_SCHEME_SIPS, secure: true", -1);
             hostFlags |= SIPTP_LOCATE_FLAG_SECURE;
         }
         Ref<PbString> host = sipbnSipIriHasMaddrParameter(iri) ? sipbnSipIriMaddrParameter(iri) : sipbnSipIriHost(iri);
         trStreamTextFormatCstr(trace, "[siptp___LocateRequestImpCreate()] host: %s", -1, pbStringObj(host));
-        hostLocator = siptpLocateHostCreate(locator.component, host, sipbnSipIriPort(iri),
-                                            sipbnSipIriTransportParameter(iri), hostFlags,
-                                            siptp::anchorOn(trace, "siptpLocateHost"));
+        hostLocator =
+            siptpLocateHostCreate(locator.component, host, sipbnSipIriPort(iri), sipbnSipIriTransportParameter(iri),
+                                  hostFlags, siptp::anchorOn(trace, "siptpLocateHost"));
         advance();
     }
 
@@ -92,7 +94,9 @@ static SiptpLocateRequestImp* impOf(SiptpLocateRequest* loc) {
     return loc->imp;
 }
 
-void siptpLocateRequestTraceCompleteAnchor(SiptpLocateRequest* loc, TrAnchor* anchor) { trAnchorComplete(anchor, impOf(loc)->locator.trace); }
+void siptpLocateRequestTraceCompleteAnchor(SiptpLocateRequest* loc, TrAnchor* anchor) {
+    trAnchorComplete(anchor, impOf(loc)->locator.trace);
+}
 
 New<SiptpComponent> siptpLocateRequestComponent(SiptpLocateRequest* loc) { return impOf(loc)->locator.component; }
 
@@ -102,15 +106,23 @@ int64_t siptpLocateRequestFlags(SiptpLocateRequest* loc) { return impOf(loc)->fl
 
 int siptpLocateRequestEnd(SiptpLocateRequest* loc) { return impOf(loc)->locator.outcome.hasEnded(); }
 
-void siptpLocateRequestEndAddSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.addToEnd(signalable); }
+void siptpLocateRequestEndAddSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.addToEnd(signalable);
+}
 
-void siptpLocateRequestEndDelSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.delFromEnd(signalable); }
+void siptpLocateRequestEndDelSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.delFromEnd(signalable);
+}
 
 int siptpLocateRequestError(SiptpLocateRequest* loc) { return impOf(loc)->locator.outcome.hasFailed(); }
 
-void siptpLocateRequestErrorAddSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.addToError(signalable); }
+void siptpLocateRequestErrorAddSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.addToError(signalable);
+}
 
-void siptpLocateRequestErrorDelSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.delFromError(signalable); }
+void siptpLocateRequestErrorDelSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.delFromError(signalable);
+}
 
 New<PbVector> siptpLocateRequestLocations(SiptpLocateRequest* loc) { return impOf(loc)->locator.locations(); }
 

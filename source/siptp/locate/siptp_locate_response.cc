@@ -15,7 +15,8 @@ using siptp::TopVia;
 // Null when the Via can be read.
 static const char* textOf(TopVia::Fault fault) {
     switch (fault) {
-        case TopVia::Fault::NoHeader: return "[siptp___LocateResponseImpCreate()] sipsnHeaderViaTryDecodeFromMessage(): null";
+        case TopVia::Fault::NoHeader:
+            return "[siptp___LocateResponseImpCreate()] sipsnHeaderViaTryDecodeFromMessage(): null";
         case TopVia::Fault::NoEntry: return "[siptp___LocateResponseImpCreate()] sipsnHeaderViaViasLength(): 0";
         case TopVia::Fault::Malformed: return "[siptp___LocateResponseImpCreate()] sipsnHeaderViaDecodeViaAt(): null";
         case TopVia::Fault::None: break;
@@ -35,7 +36,8 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
     Ref<SiptpLocateHost> hostLocator;
 
     SiptpLocateResponseImp(SiptpComponent* comp, SipsnMessage* response, TrAnchor* optionalAnchor)
-        : locator("SIPTP_LOCATE_RESPONSE", comp, optionalAnchor, {runLocator, this, "siptp___LocateResponseImpProcessFunc"}),
+        : locator("SIPTP_LOCATE_RESPONSE", comp, optionalAnchor,
+                  {runLocator, this, "siptp___LocateResponseImpProcessFunc"}),
           response(response) {}
 
     void start() {
@@ -45,7 +47,8 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
         trStreamTextFormatCstr(trace, "[siptp___LocateResponseImpCreate()] transport: %~s", -1,
                                pb::string(via.view.transport).obj);
         if (via.transport == SIPBN_TRANSPORT_INVALID)
-            return locator.fail("[siptp___LocateResponseImpCreate()] sipbnTransportTryDecode(): SIPBN_TRANSPORT_INVALID");
+            return locator.fail(
+                "[siptp___LocateResponseImpCreate()] sipbnTransportTryDecode(): SIPBN_TRANSPORT_INVALID");
 
         Ref<PbString> host = pb::string(via.view.host);
         Ref<PbString> maddr = via.view.maddr.empty() ? nullptr : pb::string(via.view.maddr);
@@ -53,8 +56,9 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
         traceVia(host, maddr, via.view.rport);
 
         if (via.followsMaddr())
-            maddrLocator = siptpLocateHostCreate(locator.component, maddr, via.port(), via.transport,
-                                                 SIPTP_LOCATE_FLAG_DISABLE_SRV, siptp::anchorOn(trace, "siptpLocateMaddr"));
+            maddrLocator =
+                siptpLocateHostCreate(locator.component, maddr, via.port(), via.transport,
+                                      SIPTP_LOCATE_FLAG_DISABLE_SRV, siptp::anchorOn(trace, "siptpLocateMaddr"));
         hostLocator = siptpLocateHostCreate(locator.component, host, via.port(), via.transport, 0,
                                             siptp::anchorOn(trace, "siptpLocateHost"));
         advance();
@@ -115,7 +119,9 @@ static SiptpLocateResponseImp* impOf(SiptpLocateResponse* loc) {
     return loc->imp;
 }
 
-void siptpLocateResponseTraceCompleteAnchor(SiptpLocateResponse* loc, TrAnchor* anchor) { trAnchorComplete(anchor, impOf(loc)->locator.trace); }
+void siptpLocateResponseTraceCompleteAnchor(SiptpLocateResponse* loc, TrAnchor* anchor) {
+    trAnchorComplete(anchor, impOf(loc)->locator.trace);
+}
 
 New<SiptpComponent> siptpLocateResponseComponent(SiptpLocateResponse* loc) { return impOf(loc)->locator.component; }
 
@@ -123,16 +129,26 @@ New<SipsnMessage> siptpLocateResponseResponse(SiptpLocateResponse* loc) { return
 
 int siptpLocateResponseEnd(SiptpLocateResponse* loc) { return impOf(loc)->locator.outcome.hasEnded(); }
 
-void siptpLocateResponseEndAddSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.addToEnd(signalable); }
+void siptpLocateResponseEndAddSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.addToEnd(signalable);
+}
 
-void siptpLocateResponseEndDelSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.delFromEnd(signalable); }
+void siptpLocateResponseEndDelSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.delFromEnd(signalable);
+}
 
 int siptpLocateResponseError(SiptpLocateResponse* loc) { return impOf(loc)->locator.outcome.hasFailed(); }
 
-void siptpLocateResponseErrorAddSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.addToError(signalable); }
+void siptpLocateResponseErrorAddSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.addToError(signalable);
+}
 
-void siptpLocateResponseErrorDelSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) { impOf(loc)->locator.outcome.delFromError(signalable); }
+void siptpLocateResponseErrorDelSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) {
+    impOf(loc)->locator.outcome.delFromError(signalable);
+}
 
 New<PbVector> siptpLocateResponseLocations(SiptpLocateResponse* loc) { return impOf(loc)->locator.locations(); }
 
-int siptpLocateResponseHasLocations(SiptpLocateResponse* loc) { return Ref(siptpLocateResponseLocations(loc)) != nullptr; }
+int siptpLocateResponseHasLocations(SiptpLocateResponse* loc) {
+    return Ref(siptpLocateResponseLocations(loc)) != nullptr;
+}

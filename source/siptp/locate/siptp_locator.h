@@ -25,6 +25,7 @@ public:
 
     // These are called under the monitor.
     bool isAtWork() const { return !isHalted && !outcome.isOver(); }
+
     bool hasEnded(SiptpLocateHost* optionalOther);  // true for null; if not, the process runs when it has
     void succeed(PbVector* locations);
     void fail(const char* text);

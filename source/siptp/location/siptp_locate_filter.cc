@@ -33,7 +33,8 @@ void siptp___LocateFilterDuplicates(PbVector** vec) {
     checkLocations(vec);
     auto all = pb::elements<SiptpLocation>(*vec);
     pbVectorClear(vec);
-    std::map<Ref<SiptpAddress>, int64_t, decltype([](auto& a, auto& b) { return siptpAddressCompare(a, b) < 0; })> places;
+    std::map<Ref<SiptpAddress>, int64_t, decltype([](auto& a, auto& b) { return siptpAddressCompare(a, b) < 0; })>
+        places;
     for (SiptpLocation* location : all) {
         auto [place, isFirst] = places.try_emplace(Ref(siptpLocationAddress(location)), pbVectorLength(*vec));
         if (isFirst) {

@@ -69,6 +69,7 @@ public:
 
     // Null when there is none now. Unless they are exhausted, the process runs when it is worth asking again.
     Ref<SiptpMessageDestination> next();
+
     bool areExhausted() const { return source == Source::None && queued.empty(); }
 
     // A flow that a location has led to and that broke after it had worked is replaced, once for each address.

@@ -1,5 +1,5 @@
-// An outgoing message tries one destination after the other. It does so in its creator's call for as long as it need not
-// wait; only then does it get a process, which holds it until the end.
+// An outgoing message tries one destination after the other. It does so in its creator's call for as long as it need
+// not wait; only then does it get a process, which holds it until the end.
 //
 // The outcome's monitor guards all fields that are not constant, and is held while the message works. It is the
 // outermost lock of this module: inside it any other may be taken, but never that of another message.
@@ -63,8 +63,8 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         Sending sending = hasFilters ? Sending::NeedsJob : flow->imp->trySendAtOnce(write);
         isWriteAway = sending == Sending::HandedOver;
         if (sending != Sending::NeedsJob) return;
-        write.job = siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters,
-                                              siptp::anchorOn(trace));
+        write.job =
+            siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters, siptp::anchorOn(trace));
         siptp___FlowSend(flow, write.job);
     }
 
@@ -101,7 +101,8 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (order.requestFlow)
             siptpFlowTraceCompleteAnchor(order.requestFlow, siptp::anchorOn(trace, "siptpResponseRequestFlow"));
         if (order.preferredLocation)
-            trStreamSetPropertyCstrStore(trace, "siptpPreferredLocation", -1, Ref(siptpLocationStore(order.preferredLocation)));
+            trStreamSetPropertyCstrStore(trace, "siptpPreferredLocation", -1,
+                                         Ref(siptpLocationStore(order.preferredLocation)));
         if (order.branch) trStreamSetPropertyCstrString(trace, "siptpBranch", -1, order.branch);
         if (hasSucceeded()) traceWhereItWent();
     }
@@ -212,17 +213,25 @@ New<SiptpFlow> siptpMessageOutgoingPreferredFlow(SiptpMessageOutgoing* mo) { ret
 
 int siptpMessageOutgoingHasPreferredFlow(SiptpMessageOutgoing* mo) { return impOf(mo)->order.preferredFlow != nullptr; }
 
-New<SiptpFlow> siptpMessageOutgoingResponseRequestFlow(SiptpMessageOutgoing* mo) { return impOf(mo)->order.requestFlow; }
+New<SiptpFlow> siptpMessageOutgoingResponseRequestFlow(SiptpMessageOutgoing* mo) {
+    return impOf(mo)->order.requestFlow;
+}
 
-int siptpMessageOutgoingHasResponseRequestFlow(SiptpMessageOutgoing* mo) { return impOf(mo)->order.requestFlow != nullptr; }
+int siptpMessageOutgoingHasResponseRequestFlow(SiptpMessageOutgoing* mo) {
+    return impOf(mo)->order.requestFlow != nullptr;
+}
 
 New<SiptpPoolGroup> siptpMessageOutgoingPoolGroup(SiptpMessageOutgoing* mo) { return impOf(mo)->order.poolGroup; }
 
 int siptpMessageOutgoingHasPoolGroup(SiptpMessageOutgoing* mo) { return impOf(mo)->order.poolGroup != nullptr; }
 
-New<SiptpLocation> siptpMessageOutgoingPreferredLocation(SiptpMessageOutgoing* mo) { return impOf(mo)->order.preferredLocation; }
+New<SiptpLocation> siptpMessageOutgoingPreferredLocation(SiptpMessageOutgoing* mo) {
+    return impOf(mo)->order.preferredLocation;
+}
 
-int siptpMessageOutgoingHasPreferredLocation(SiptpMessageOutgoing* mo) { return impOf(mo)->order.preferredLocation != nullptr; }
+int siptpMessageOutgoingHasPreferredLocation(SiptpMessageOutgoing* mo) {
+    return impOf(mo)->order.preferredLocation != nullptr;
+}
 
 New<PbString> siptpMessageOutgoingBranch(SiptpMessageOutgoing* mo) { return impOf(mo)->order.branch; }
 
@@ -234,15 +243,23 @@ int siptpMessageOutgoingHasSendFilters(SiptpMessageOutgoing* mo) { return impOf(
 
 int siptpMessageOutgoingEnd(SiptpMessageOutgoing* mo) { return impOf(mo)->outcome.hasEnded(); }
 
-void siptpMessageOutgoingEndAddSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) { impOf(mo)->outcome.addToEnd(signalable); }
+void siptpMessageOutgoingEndAddSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) {
+    impOf(mo)->outcome.addToEnd(signalable);
+}
 
-void siptpMessageOutgoingEndDelSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) { impOf(mo)->outcome.delFromEnd(signalable); }
+void siptpMessageOutgoingEndDelSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) {
+    impOf(mo)->outcome.delFromEnd(signalable);
+}
 
 int siptpMessageOutgoingError(SiptpMessageOutgoing* mo) { return impOf(mo)->outcome.hasFailed(); }
 
-void siptpMessageOutgoingErrorAddSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) { impOf(mo)->outcome.addToError(signalable); }
+void siptpMessageOutgoingErrorAddSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) {
+    impOf(mo)->outcome.addToError(signalable);
+}
 
-void siptpMessageOutgoingErrorDelSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) { impOf(mo)->outcome.delFromError(signalable); }
+void siptpMessageOutgoingErrorDelSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) {
+    impOf(mo)->outcome.delFromError(signalable);
+}
 
 New<SiptpFlow> siptpMessageOutgoingFlow(SiptpMessageOutgoing* mo) {
     SiptpMessageOutgoingImp* imp = impOf(mo);
@@ -260,4 +277,6 @@ New<SiptpLocation> siptpMessageOutgoingLocation(SiptpMessageOutgoing* mo) {
 
 int siptpMessageOutgoingHasFlow(SiptpMessageOutgoing* mo) { return Ref(siptpMessageOutgoingFlow(mo)) != nullptr; }
 
-int siptpMessageOutgoingHasLocation(SiptpMessageOutgoing* mo) { return Ref(siptpMessageOutgoingLocation(mo)) != nullptr; }
+int siptpMessageOutgoingHasLocation(SiptpMessageOutgoing* mo) {
+    return Ref(siptpMessageOutgoingLocation(mo)) != nullptr;
+}

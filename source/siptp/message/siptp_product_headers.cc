@@ -4,8 +4,8 @@
 #include "siptp/base/siptp_options.h"
 
 static void setHeader(SipsnMessage** message, const char* name, const char* format) {
-    Ref<PbString> line =
-        pbStringCreateFromFormatCstr(format, -1, pbRuntimeVersionProductName().obj, pbRuntimeVersionProductVersion().obj);
+    Ref<PbString> line = pbStringCreateFromFormatCstr(format, -1, pbRuntimeVersionProductName().obj,
+                                                      pbRuntimeVersionProductVersion().obj);
     Ref<SipsnMessageHeader> header = sipsnMessageHeaderCreateCstr(name, -1);
     sipsnMessageHeaderAppendLine(&header, line);
     sipsnMessageSetHeader(message, header);

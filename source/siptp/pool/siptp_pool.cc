@@ -30,7 +30,8 @@ void siptp___PoolSetFlowsVector(SiptpPool* pool, PbVector* vec) {
     PB_CHECK( pool );
     PB_CHECK( pbVectorContainsOnly( vec, siptpFlowSort() ) );
     Ref<TrStream> flowsTrace = siptp::createTrace("siptp___PoolSetFlowsVector()", siptp::anchorOn(pool->trace));
-    for (SiptpFlow* flow : pb::elements<SiptpFlow>(vec)) siptpFlowTraceCompleteAnchor(flow, siptp::anchorOn(flowsTrace));
+    for (SiptpFlow* flow : pb::elements<SiptpFlow>(vec))
+        siptpFlowTraceCompleteAnchor(flow, siptp::anchorOn(flowsTrace));
 
     pb::Guard guard(pool->region);
     pb::replace(pool->flows, vec);

@@ -19,7 +19,8 @@ struct SiptpPoolOwnerImp : pb::Object<SiptpPoolOwnerImp, siptp___sort_SIPTP___PO
     Ref<PbVector> flows = pbVectorCreate();  // shared with the pool, which lets go of a flow last
     std::unordered_set<SiptpFlow*> listed;
 
-    explicit SiptpPoolOwnerImp(TrAnchor* optionalAnchor) : trace(siptp::createTrace("SIPTP_POOL_OWNER", optionalAnchor)) {}
+    explicit SiptpPoolOwnerImp(TrAnchor* optionalAnchor)
+        : trace(siptp::createTrace("SIPTP_POOL_OWNER", optionalAnchor)) {}
 
     ~SiptpPoolOwnerImp() {
         for (SiptpFlow* flow : listed) siptpFlowEndDelSignalable(flow, signalable);

@@ -59,7 +59,8 @@ static void endFlowsIfNewlyUnwanted(SiptpComponentFlows* flows, int64_t formerFl
     int64_t newlySet = siptpOptionsFlags(flows->configuration.options) & ~formerFlags;
     if (newlySet & SIPTP_FLAG_NO_FLOWS_TERMINATE)
         flows->table.forEach([](SiptpFlowImp* imp) { imp->terminate(siptp::hurriedCloseTime); });
-    else if (newlySet & SIPTP_FLAG_NO_FLOWS) flows->table.forEach([](SiptpFlowImp* imp) { imp->setTerminateDesired(); });
+    else if (newlySet & SIPTP_FLAG_NO_FLOWS)
+        flows->table.forEach([](SiptpFlowImp* imp) { imp->setTerminateDesired(); });
 }
 
 void siptp___ComponentFlowsConfigure(SiptpComponentFlows* flows, SiptpOptions* opt, InStack* inStack,
@@ -208,7 +209,8 @@ New<PbVector> siptp___ComponentFlowsAcquireFlows(SiptpComponentFlows* flows, Sip
         if (flow->imp->isAcquirable()) pbVectorAppendObj(&acquired, flow);
     if (pbVectorLength(acquired) > 0) return acquired;
 
-    if (Ref<SiptpFlow> flow = tryAcquireNewFlow(flows, remoteAddress, optionalAnchor)) pbVectorAppendObj(&acquired, flow);
+    if (Ref<SiptpFlow> flow = tryAcquireNewFlow(flows, remoteAddress, optionalAnchor))
+        pbVectorAppendObj(&acquired, flow);
     return acquired;
 }
 

@@ -22,7 +22,8 @@ struct UdpPort {
 };
 
 class FlowTable {
-    // By the time since when each may have been idle. Messages don't touch this: a time may be too early, never too late.
+    // By the time since when each may have been idle. Messages don't touch this: a time may be too early, never too
+    // late.
     using IdleOrder = std::multimap<int64_t, SiptpFlowImp*>;
 
     struct Entry {
@@ -43,7 +44,9 @@ class FlowTable {
 public:
     // The flows of the channel that was current so far are asked to end when nobody holds them.
     void setUdpChannel(InUdpChannel* optionalChannel);
+
     UdpPort* currentUdpPort() const { return current; }
+
     const std::vector<std::shared_ptr<UdpPort>>& udpPorts() const { return ports; }
 
     void add(SiptpFlow* flow, UdpPort* optionalUdpPort);

@@ -51,7 +51,8 @@ static Ref<SiptpAddress> addressOf(int64_t transport, InTcpAddress* remote) {
 }
 
 // A connection that gets no flow is closed by being released.
-void SiptpComponentFlows::admit(int64_t transport, InTcpAddress* remote, std::unique_ptr<siptp::Connection> connection) {
+void SiptpComponentFlows::admit(int64_t transport, InTcpAddress* remote,
+                                std::unique_ptr<siptp::Connection> connection) {
     Ref<SiptpAddress> address = addressOf(transport, remote);
     pb::Guard guard(monitor);
     if (const char* objection = objectionToNewPeer()) return traceDropped(objection, "connection", address);

@@ -1,5 +1,5 @@
-// The reader of a component's UDP channels. For each datagram it only finds the flow and queues the bytes. It runs on the
-// worker that takes the messages from the queue, so that they never leave that core.
+// The reader of a component's UDP channels. For each datagram it only finds the flow and queues the bytes. It runs on
+// the worker that takes the messages from the queue, so that they never leave that core.
 #include "sipbn/word/sipbn_transport.h"
 #include "siptp/registry/siptp_registry.h"
 
@@ -53,7 +53,8 @@ void SiptpComponentFlows::readDatagrams() {
         InEndpoint source;
         int64_t size = 0;
         int count = 0;
-        while (count < datagramsPerRun && in___UdpChannelReceiveDatagram(channel, &source, bytes, sizeof bytes, &size)) {
+        while (count < datagramsPerRun &&
+               in___UdpChannelReceiveDatagram(channel, &source, bytes, sizeof bytes, &size)) {
             dispatch(*port, source, {reinterpret_cast<const char*>(bytes), size_t(size)});
             ++count;
         }
