@@ -35,19 +35,15 @@ void sipsn___MessageSpliceTopVia(SipsnMessage** message, const SipsnViaView* via
     std::string_view firstCut = via->receivedParam.empty() ? nothing : via->receivedParam;
     std::string_view secondCut = via->hasRport && rport != SIPSN_RPORT_KEEP ? via->rportParam : nothing;
     if (secondCut.begin() < firstCut.begin()) std::swap(firstCut, secondCut);
+    std::string_view before(line.begin(), firstCut.begin());
+    std::string_view between(firstCut.end(), secondCut.begin());
+    std::string_view behind(secondCut.end(), via->text.end());
+    std::string_view later(via->text.end(), line.end());
 
     std::string address = sipsn::receivedValue(received);
     std::string rportParam = sipsnPortOk(rport) ? ";rport=" + std::to_string(rport) : "";
 
     // A shared message is copied, and its other holders may let go of it while its bytes are still being read here.
     Ref<SipsnMessage> lender = (*message)->retainCount > 1 ? *message : nullptr;
-    sipsn::editLines(message).setValueAt(index, {
-                                                    std::string_view(line.begin(), firstCut.begin()),
-                                                    std::string_view(firstCut.end(), secondCut.begin()),
-                                                    std::string_view(secondCut.end(), via->text.end()),
-                                                    ";received=",
-                                                    address,
-                                                    rportParam,
-                                                    std::string_view(via->text.end(), line.end()),
-                                                });
+    sipsn::editLines(message).setValueAt(index, {before, between, behind, ";received=", address, rportParam, later});
 }
