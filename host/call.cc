@@ -13,7 +13,11 @@ static int flush(PbObj*) { return !fflush(stdout); }
 
 bool callRunningHost(const std::vector<std::string>& words, const sigset_t& stop) {
     Ref<IpcClientSession> session = pbRuntimeTryLoadModulesCstr("ipc", -1) ? ipcClientSessionTryCreate() : nullptr;
-    if (!session) return fputs("no server is running\n", stderr), false;
+    if (!session) {
+        fputs("no server is running\n", stderr);
+        return false;
+    }
+
     Ref<PbVector> arguments = pbVectorCreate();
     for (const std::string& word : words) pbVectorAppendString(&arguments, Ref(pb::string(word)));
     Ref<PbMessageSink> sink = pb___MessageSinkCreate(print, flush, nullptr);

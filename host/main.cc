@@ -1,93 +1,133 @@
 // Starts the runtime with the modules named on the command line, says what runs, and stays until it is told to stop.
+// This is the least program that drives the modules as a product would. It is no SIP server.
 #include <signal.h>
+#include <unistd.h>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include "call.h"
 #include "configuration.h"
+#include "first_objects.h"
 #include "options.h"
 #include "pb/pb.h"
+#include "sip_service.h"
 #include "trio/trio.h"
 
 static void printLine(const uint32_t* chs, int64_t length) {
     fprintf(stderr, "%s\n", pb::text(Ref(pbStringCreateFromCharsCopy(chs, length))).c_str());
 }
 
-static void start(const Options& options) {
+static void startRuntime(const Options& options) {
     int64_t flags = 0;
-    if (!options.isCall) flags |= PB_RUNTIME_FLAG_SERVER;
+    if (options.call.empty()) flags |= PB_RUNTIME_FLAG_SERVER;
     if (options.debug) flags |= PB_RUNTIME_FLAG_MODULE_DEBUG | PB_RUNTIME_FLAG_MODULE_DEPENDENCY_DEBUG;
     if (options.snapshot)
         flags |= PB_RUNTIME_FLAG_OBJECT_DATABASE | PB_RUNTIME_FLAG_SNAPSHOT_SORT | PB_RUNTIME_FLAG_SNAPSHOT_OBJECT |
                  PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_TOSTRING;
+
+    // The runtime makes the default data directory, but not one that is named.
+    std::error_code ignored;  // whoever writes there will say so
+    const char* dataDirectory = getenv("QJ_MAROVEX_DATA_PATH");
+    if (dataDirectory && options.call.empty()) std::filesystem::create_directories(dataDirectory, ignored);
+
     auto own = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "";
     setenv("QJ_MAROVEX_BIN_PATH", own.c_str(), false);  // modules lie beside this program
     pbRuntimeStartup(flags, -1, printLine, "host", nullptr, nullptr);
 }
 
-static bool openTrace(const std::string& filename, Ref<TrioFile>& trace) {
-    if (filename.empty()) return true;
+static New<TrioFile> tryOpenTrace(const std::string& filename) {
     Ref<TrioFileOptions> opt = trioFileOptionsCreate();
     trioFileOptionsSetFilename(&opt, Ref(pb::string(filename)));
-    if (pbRuntimeTryLoadModulesCstr("trio", -1)) trace = trioFileCreate(opt, nullptr);
+    Ref<TrioFile> trace = pbRuntimeTryLoadModulesCstr("trio", -1) ? trioFileCreate(opt, nullptr) : nullptr;
     if (!trace) fprintf(stderr, "%s can't be opened\n", filename.c_str());
     return trace;
 }
 
-static bool load(const std::string& modules) {
-    Ref<PbVector> names = pbStringSplitWhitespace(Ref(pb::string(modules)), -1);
-    for (int64_t i = 0; !modules.empty() && i < pbVectorLength(names); ++i) {
-        Ref<PbString> name = pb::stringAt(names, i);
-        if (pbModuleNameOk(name) && pbRuntimeTryLoadModule(name)) continue;
-        fprintf(stderr, "module %s can't be loaded; --debug tells why\n", pb::text(name).c_str());
+static bool load(const std::vector<std::string>& modules) {
+    for (const std::string& name : modules) {
+        if (pbRuntimeTryLoadModule(Ref(pb::string(name)))) continue;
+        fprintf(stderr, "module %s can't be loaded; --debug tells why\n", name.c_str());
         return false;
     }
     return true;
 }
 
-static void describeDirectory(const char* title, int64_t rtp) {
-    Ref<PbPath> path = pbRuntimePathsPath(Ref(pbRuntimePaths()), rtp);
-    if (path) printf("  %-10s %s\n", title, pb::text(Ref(pbPathTryEncode(path))).c_str());
+static bool isLoaded(const char* moduleName) { return pbRuntimeModule(Ref(pb::string(moduleName))) != nullptr; }
+
+static void printModules() {
+    constexpr size_t width = 79;
+    std::string line = "  modules:";
+    for (PbModule* module : pb::elements<PbModule>(pbRuntimeModulesVector())) {
+        std::string name = module->moduleRecord->name;
+        if (line.size() + 1 + name.size() > width) puts(std::exchange(line, "          ").c_str());
+        line += ' ' + name;
+    }
+    puts(line.c_str());
 }
 
-static void describe() {
+// Returns whether all that it shows is good.
+static bool showScreen(SipService* optionalSip, bool isStaying) {
     printf("%s %s (%s)\n", pb___RuntimeVersionProductNameCstr(),
            pb::text(Ref(pbRuntimeVersionProductVersion())).c_str(), pb___RuntimeVersionProductFriendlyNameCstr());
-    describeDirectory("programs", PB_RUNTIME_PATH_PRODUCT_BIN);
-    describeDirectory("data", PB_RUNTIME_PATH_DATA);
-    Ref<PbVector> modules = pbRuntimeModulesVector();
-    for (int64_t i = 0; i < pbVectorLength(modules); ++i) {
-        const PbModuleRecord* record = pbModuleFrom(Ref(pbVectorObjAt(modules, i)))->moduleRecord;
-        printf("  %-10s %-5s %s\n", record->name, record->version, record->description);
-    }
+    printModules();
+    Ref<PbPath> path = isLoaded("cs") ? cs___ConfigStoreFilePath(PB_FALSE) : nullptr;
+    if (path) printf("  configuration: %s\n", pb::text(Ref(pbPathTryEncode(path))).c_str());
+    bool isGood = !optionalSip || optionalSip->showRoundTrips();
+    if (isStaying && path) printf("Ctrl-C ends; kill -USR1 %d applies the configuration anew\n", getpid());
+    else if (isStaying) printf("Ctrl-C ends\n");
     fflush(stdout);
+    if (!isGood) fprintf(stderr, "a transport has failed; --trace FILE tells why\n");
+    return isGood;
 }
 
-static bool run(const sigset_t& stop, bool once) {
-    if (!applyConfiguration()) return false;
+// Returns SIGUSR1 or a signal that stops the host.
+static int waitForSignal(const sigset_t& signals, Configuration* optionalConfiguration) {
     const timespec second = {1, 0};
-    while (!once && sigtimedwait(&stop, nullptr, &second) == -1) saveNewConfiguration();
-    return saveConfiguration();
+    for (;;) {
+        int signal = sigtimedwait(&signals, nullptr, &second);
+        if (signal != -1) return signal;
+        if (optionalConfiguration) optionalConfiguration->saveIfNew();
+    }
+}
+
+static bool serve(const sigset_t& signals, bool once) {
+    std::unique_ptr<Configuration> configuration = isLoaded("cs") ? std::make_unique<Configuration>() : nullptr;
+    std::unique_ptr<SipService> sip = isLoaded("siptp") ? std::make_unique<SipService>() : nullptr;
+    bool isGood;
+    do {
+        if (configuration && !configuration->apply(sip ? firstObjects : nullptr)) return false;
+        if (sip) sip->followConfiguration();
+        isGood = showScreen(sip.get(), !once);
+    } while (!once && waitForSignal(signals, configuration.get()) == SIGUSR1);
+
+    // Before the service ends its flows, by options that are not to be saved.
+    if (configuration && !configuration->save()) return false;
+    if (configuration && !configuration->wasReadable()) isGood = false;
+    return isGood || !once;
+}
+
+static bool run(const Options& options, const sigset_t& signals) {
+    Ref<TrioFile> trace = options.trace.empty() ? nullptr : tryOpenTrace(options.trace);
+    if (!options.trace.empty() && !trace) return false;
+    if (!load(options.modules)) return false;
+    if (!options.call.empty()) return callRunningHost(options.call, signals);
+    return serve(signals, options.once);
 }
 
 int main(int argc, char** argv) {
-    sigset_t stop;
-    sigemptyset(&stop);
-    sigaddset(&stop, SIGINT);
-    sigaddset(&stop, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &stop, nullptr);  // for the runtime's threads, too
+    sigset_t signals;
+    sigemptyset(&signals);
+    for (int signal : {SIGINT, SIGTERM, SIGUSR1}) sigaddset(&signals, signal);
+    pthread_sigmask(SIG_BLOCK, &signals, nullptr);  // for the runtime's threads, too
 
-    Options options;
-    if (!readOptions(argc, argv, options)) return 2;
-    start(options);
-    Ref<TrioFile> trace;
-    bool isDone = openTrace(options.trace, trace) && load(options.modules);
-    if (isDone && options.isCall) isDone = callRunningHost(options.call, stop);
-    else if (isDone) {
-        describe();
-        isDone = run(stop, options.once);
+    std::optional<Options> options = readOptions(argc, argv);
+    if (!options) return 2;
+    if (options->help) {
+        printHelp();
+        return 0;
     }
-    trace = nullptr;
+    startRuntime(*options);
+    bool isDone = run(*options, signals);
     pbRuntimeShutdown();
-    return !isDone;
+    return isDone ? 0 : 1;
 }

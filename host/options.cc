@@ -2,10 +2,11 @@
 #include <cstdio>
 #include "pb/pb.h"
 
-enum : int64_t { ONCE, DEBUG, SNAPSHOT, TRACE, WORD };
+enum : int64_t { HELP, ONCE, DEBUG, SNAPSHOT, TRACE, WORD };
 
 static New<PbOptDef> definition() {
     Ref<PbOptDef> def = pbOptDefCreate();
+    pbOptDefSetLongOptCstr(&def, "help", -1, HELP);
     pbOptDefSetLongOptCstr(&def, "once", -1, ONCE);
     pbOptDefSetLongOptCstr(&def, "debug", -1, DEBUG);
     pbOptDefSetLongOptCstr(&def, "snapshot", -1, SNAPSHOT);
@@ -15,38 +16,73 @@ static New<PbOptDef> definition() {
     return def;
 }
 
-static void readCall(PbVector* argv, Options& options) {
-    options.isCall = true;
-    for (int64_t i = 0; i < pbVectorLength(argv); ++i) options.call.push_back(pb::text(Ref(pb::stringAt(argv, i))));
+// Returns what is wrong, or nothing.
+static std::string readCall(PbOptSeq* seq, Options& options) {
+    for (PbString* word : pb::elements<PbString>(pbOptSeqRemainingArgv(seq))) options.call.push_back(pb::text(word));
+    return options.call.empty() ? "call needs a name" : "";
 }
 
-static bool readWords(PbOptSeq* seq, Options& options) {
-    while (!options.isCall && pbOptSeqHasNext(seq)) {
+// Returns what is wrong, or nothing.
+static std::string readWords(PbOptSeq* seq, Options& options) {
+    while (pbOptSeqHasNext(seq)) {
         int64_t id = pbOptSeqNext(seq);
-        Ref<PbString> arg = pbOptSeqArgString(seq), error = pbOptSeqError(seq);
-        if (error) return fprintf(stderr, "%s\n", pb::text(error).c_str()), false;
-        std::string text = arg ? pb::text(arg) : "";
+        if (Ref<PbString> error = pbOptSeqError(seq)) return pb::text(error);
+        Ref<PbString> arg = pbOptSeqArgString(seq);
         switch (id) {
+            case HELP: options.help = true; break;
             case ONCE: options.once = true; break;
             case DEBUG: options.debug = true; break;
             case SNAPSHOT: options.snapshot = true; break;
-            case TRACE: options.trace = text; break;
-            default:
-                if (text == "call") readCall(Ref(pbOptSeqRemainingArgv(seq)), options);
-                else options.modules += (options.modules.empty() ? "" : " ") + text;
+            case TRACE: options.trace = pb::text(arg); break;
+            case WORD:
+                if (pb::text(arg) == "call") return readCall(seq, options);
+                for (PbString* name : pb::elements<PbString>(pbStringSplitWhitespace(arg, -1))) {
+                    if (!pbModuleNameOk(name)) return "'" + pb::text(name) + "' is not the name of a module";
+                    options.modules.push_back(pb::text(name));
+                }
         }
     }
-    return true;
+    return "";
 }
 
-bool readOptions(int argc, char** argv, Options& options) {
+static std::string readArguments(int argc, char** argv, Options& options) {
+    Ref<PbVector> words = pbVectorCreate();
+    for (int i = 1; i < argc; ++i) pbVectorAppendString(&words, Ref(pb::string(argv[i])));
+    return readWords(Ref(pbOptSeqCreate(Ref(definition()), words)), options);
+}
+
+std::optional<Options> readOptions(int argc, char** argv) {
+    Options options;
     pbRuntimeStartup(PB_RUNTIME_FLAG_MINIMAL, -1, nullptr, nullptr, nullptr, nullptr);  // how to start is yet unknown
-    bool isRead;
-    {
-        Ref<PbVector> words = pbVectorCreate();
-        for (int i = 1; i < argc; ++i) pbVectorAppendString(&words, Ref(pb::string(argv[i])));
-        isRead = readWords(Ref(pbOptSeqCreate(Ref(definition()), words)), options);
-    }
+    std::string wrong = readArguments(argc, argv, options);
     pbRuntimeShutdown();
-    return isRead;
+    if (!wrong.empty()) {
+        if (wrong.ends_with('.')) wrong.pop_back();
+        fprintf(stderr, "%s; see --help\n", wrong.c_str());
+        return std::nullopt;
+    }
+    if (options.modules.empty()) options.modules = {"siptp", "dbg"};
+    return options;
+}
+
+void printHelp() {
+    fputs(R"(host [OPTIONS] [MODULES]                    runs the modules (siptp and dbg unless others are named)
+host [MODULES] call NAME [ARGUMENTS]        has the host that runs do something
+
+  --once          end after the first screen; exit code 1 when something has failed
+  --trace FILE    write what the modules do to a file
+  --debug         tell how the modules are loaded
+  --snapshot      tell what they don't release when they are unloaded
+  --help          show this
+
+Module dbg offers these names to call:
+  dbgProcesses    the processes, with their times of waiting and running
+  dbgStatistics   the living objects of each module and sort
+  dbgTraceStart   begin a trace file
+  dbgTraceStop    end it
+  dbgAbort        end the host with an abort report
+
+The configuration lies in ~/.opt/kestralon/marovex/, or where QJ_MAROVEX_DATA_PATH says. SIGUSR1 applies it anew.
+)",
+          stdout);
 }

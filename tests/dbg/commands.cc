@@ -46,7 +46,7 @@ protected:
 
     void startServer(const std::string& options = "") {
         server.emplace(host(options + " dbg"));
-        ASSERT_TRUE(server->waitForOutput("Debugging"));
+        ASSERT_TRUE(server->waitForOutput("Ctrl-C ends"));
     }
 
     Outcome call(const std::string& command) const {

@@ -56,7 +56,7 @@ struct Server {
         running = std::make_unique<Command>(host + " --trace " + trace.string() + " testipc");
         std::string line;
         do line = running->line();
-        while (!line.empty() && !line.starts_with("  testipc "));
+        while (!line.empty() && !line.starts_with("Ctrl-C ends"));
         EXPECT_FALSE(line.empty());
     }
 

@@ -1,8 +1,15 @@
 #include "cs/config/cs_config_store.h"
 #include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_monitor.h"
+#include "pb/file/pb_header.h"
+#include "pb/file/pb_header_decode_error.h"
+#include "pb/file/pb_header_decode_result.h"
 #include "pb/file/pb_path_file.h"
+#include "pb/file/pb_store_decode_error.h"
+#include "pb/file/pb_store_decode_result.h"
 #include "pb/file/pb_store_encoding.h"
 #include "pb/file/pb_store_header.h"
+#include "pb/io/pb_location.h"
 #include "pb/runtime/pb_runtime_paths.h"
 
 New<PbPath> cs___ConfigStoreFilePath(int backup) {
@@ -19,13 +26,17 @@ static New<PbBuffer> tryEncode(PbStore* config) {
     return readBack ? buf : nullptr;
 }
 
+static bool write(PbBuffer* buf, int backup) {
+    Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
+    return buf && path && pb___PathFileWriteBufferWithMode(path, buf, 0600);
+}
+
 int cs___ConfigStoreSave(PbStore* config) {
     Ref<PbBuffer> buf = tryEncode(config);
-    Ref<PbPath> path = cs___ConfigStoreFilePath(PB_FALSE);
-    Ref<PbPath> backupPath = cs___ConfigStoreFilePath(PB_TRUE);
-    if (!buf || !path || !backupPath) return PB_FALSE;
-    return pb___PathFileWriteBufferWithMode(path, buf, 0600) && pb___PathFileWriteBufferWithMode(backupPath, buf, 0600);
+    return write(buf, PB_FALSE) && write(buf, PB_TRUE);
 }
+
+int cs___ConfigStoreSaveOne(PbStore* config, int backup) { return write(Ref(tryEncode(config)), backup); }
 
 int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
     Ref<PbBuffer> buf = tryEncode(config);
@@ -66,4 +77,41 @@ New<PbStore> cs___ConfigStoreLoad() {
         if (!found) found = config;
     }
     return found;
+}
+
+// What is wrong with a file as the text that this module writes. The general decoder tries several forms, and its error
+// can't name a line.
+static New<PbMessage> decoderMessage(PbPath* path) {
+    Ref<PbBuffer> body = pbPathFileReadBuffer(path, -1);
+    if (!body) return nullptr;
+    Ref<PbLocation> location = pbLocationCreateWithPath(path);
+    Ref<PbHeaderDecodeResult> header = pbHeaderDecode(body, location);
+    if (Ref<PbHeaderDecodeError> error = pbHeaderDecodeResultError(header)) {
+        if (pbHeaderDecodeErrorCode(error) != PB_HEADER_DECODE_ERROR_CODE_HEADER_START)
+            return pbHeaderDecodeErrorToMessage(error);
+    } else {
+        body = pbHeaderDecodeResultTrailing(header);
+        location = pbHeaderDecodeResultTrailingBaseLocation(header);
+    }
+    Ref<PbStoreDecodeResult> result = pbStoreDecodeHeaderless(body, location, PB_STORE_ENCODING_HEADERLESS_STANDARD);
+    Ref<PbStoreDecodeError> error = pbStoreDecodeResultError(result);
+    return error ? pbStoreDecodeErrorToMessage(error) : nullptr;
+}
+
+// The oldest form reads anything. What it makes of a file with a typing error has none of a configuration's parts.
+static bool hasAnyPart(PbStore* config) {
+    return pbStoreHasStoreCstr(config, "objects", -1) || pbStoreHasStoreCstr(config, "modules", -1);
+}
+
+int cs___ConfigStoreUnreadable(int backup, PbMessage** optionalDecoderMessage) {
+    if (optionalDecoderMessage) pb::replace(*optionalDecoderMessage, nullptr);
+    Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
+    if (!path || !pbPathFileExists(path)) return PB_FALSE;
+    Ref<PbStore> config = cs___ConfigStoreLoadFromFile(path);
+    bool isLoaded = config && isWhole(config);
+    if (isLoaded && hasAnyPart(config)) return PB_FALSE;
+
+    Ref<PbMessage> message = decoderMessage(path);
+    if (optionalDecoderMessage) pb::replace(*optionalDecoderMessage, message);
+    return message || !isLoaded;
 }

@@ -2,6 +2,8 @@
 #include "cs/base/cs_wrapped.h"
 #include "cs/sort/cs_sort_table.h"
 #include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/object/pb_sort.h"
 
 static New<CsSortRecord> recordOf(PbObj* obj) {
     PB_CHECK( obj );
@@ -57,4 +59,16 @@ New<PbObj> cs___ObjectCreateWithFallback(PbString* sortName, PbStore* optionalCo
     if (pbObjSort(object) != csWrappedSort()) return object;
     Ref<PbObj> unwrapped = tryUnwrap(csWrappedFrom(object));
     return unwrapped ? unwrapped : object;
+}
+
+int cs___ObjectIsFallback(PbObj* obj) {
+    if (pbObjSort(obj) != csWrappedSort()) return PB_FALSE;
+    return csWrappedOptionsMode(Ref(csWrappedOptions(csWrappedFrom(obj)))) == CS_WRAPPED_MODE_FALLBACK;
+}
+
+New<PbStore> cs___ObjectUnwrapConfig(PbString* sortName, PbStore* config) {
+    PB_CHECK( config );
+    if (!pbStringEquals(sortName, Ref(pbSortName(csWrappedSort())))) return pbStoreRetain(config);
+    Ref<CsWrappedOptions> opt = csWrappedOptionsRestore(config);
+    return csWrappedOptionsMode(opt) == CS_WRAPPED_MODE_FALLBACK ? csWrappedOptionsConfig(opt) : pbStoreRetain(config);
 }

@@ -17,4 +17,8 @@ void csObjectTraceCompleteAnchor(PbObj* obj, TrAnchor* anchor);
 
 // What can't be created is wrapped, with its configuration, until it can.
 New<PbObj> cs___ObjectCreateWithFallback(PbString* sortName, PbStore* optionalConfig);
+int cs___ObjectIsFallback(PbObj* obj);  // whether it is such a wrapper
+
+// The settings that the object made from this sort and configuration gets: those inside, if they are such a wrapper's.
+New<PbStore> cs___ObjectUnwrapConfig(PbString* sortName, PbStore* config);
 }

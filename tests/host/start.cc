@@ -1,0 +1,88 @@
+#include <sys/stat.h>
+#include <thread>
+#include "host.h"
+
+using namespace std::chrono_literals;
+
+TEST_F(Host, FirstStartCarriesSipOverFiveTransports) {
+    auto trace = directory / "trace.txt";
+    Result result = run("--once --trace " + trace.string());
+    EXPECT_EQ(result.exitCode, 0);
+    EXPECT_EQ(result.errors, "");
+    for (const char* row : {"udp  127.0.0.1:5060", "tcp  127.0.0.1:5060", "tls  127.0.0.1:5061", "ws   127.0.0.1:5062",
+                            "wss  127.0.0.1:5063"})
+        EXPECT_EQ(countOf(result.output, std::string("  ") + row + "  200 OK in "), 1) << result.output;
+    EXPECT_LE(countOf(result.output, "\n"), 24);
+
+    EXPECT_EQ(std::filesystem::status(main).permissions(), std::filesystem::perms(0600));
+    EXPECT_GT(countOf(contentOf(main), "PRIVATE KEY"), 0);
+    EXPECT_EQ(countOf(contentOf(trace), "PRIVATE KEY"), 0);
+
+    std::string saved = contentOf(main);
+    EXPECT_EQ(run("--once").exitCode, 0);
+    EXPECT_EQ(contentOf(main), saved) << "the second start keeps the key";
+}
+
+TEST_F(Host, TakesAPortWhenItComesFree) {
+    Socket other = Socket::listen(5061);
+    start();
+    EXPECT_EQ(countOf(running->output(), "tls  127.0.0.1:5061  failed"), 1) << running->output();
+    EXPECT_EQ(countOf(running->output(), "200 OK"), 4) << running->output();
+    EXPECT_EQ(countOf(errors(), "--trace FILE"), 1);
+    other = Socket();
+    EXPECT_TRUE(eventually([] { return Socket::connect(5061).isOpen(); }));
+    EXPECT_EQ(stop(), 0);
+}
+
+TEST_F(Host, SecondHostDisturbsNothing) {
+    start();
+    std::string saved = contentOf(main);
+    Result second = run("--once");
+    EXPECT_EQ(second.exitCode, 1);
+    EXPECT_EQ(countOf(second.output, "failed"), 5) << "the first one's answers don't count\n" << second.output;
+    EXPECT_EQ(contentOf(main), saved);
+    EXPECT_EQ(run("call dbgStatistics").exitCode, 0);
+    EXPECT_EQ(run("call nobodyKnowsThis").exitCode, 1);
+}
+
+TEST_F(Host, WrongWordsMakeNoConfiguration) {
+    for (const char* words : {"--wrong", "--trace", "call", "Capital"}) {
+        Result result = run(words);
+        EXPECT_EQ(result.exitCode, 2) << words;
+        EXPECT_EQ(countOf(result.errors, "\n"), 1) << result.errors;
+        EXPECT_TRUE(result.errors.ends_with("--help\n")) << result.errors;
+    }
+    Result help = run("--help");
+    EXPECT_EQ(help.exitCode, 0);
+    EXPECT_EQ(countOf(help.output, "  dbg"), 5);
+
+    Result call = run("call dbgStatistics");
+    EXPECT_EQ(call.exitCode, 1);
+    EXPECT_EQ(call.errors, "no server is running\n");
+    EXPECT_FALSE(std::filesystem::exists(main));
+}
+
+TEST_F(Host, EndsInTimeUnderAFloodAndWithPeersThatStall) {
+    start();
+    std::vector<Socket> stalling;
+    for (int port : {5060, 5061, 5062, 5063}) {
+        stalling.push_back(Socket::connect(port));
+        stalling.push_back(Socket::connect(port));
+        stalling.back().send("\x16\x03\x01");  // a beginning, for TLS and for the others
+    }
+    stalling.push_back(Socket::connect(5060));
+    stalling.back().send(optionsRequest("TCP"));
+    ASSERT_TRUE(stalling.back().isReadable());
+
+    Socket flooder = Socket::udp();
+    std::jthread flood([&](std::stop_token token) {
+        std::string request = optionsRequest("UDP");
+        for (int i = 0; i < 20'000'000 && !token.stop_requested(); ++i) flooder.sendTo(request, 5060);
+    });
+    ASSERT_TRUE(flooder.isReadable());
+    EXPECT_EQ(stop(5s), 0);
+    EXPECT_EQ(errors(), "");
+
+    flood = {};
+    EXPECT_EQ(run("--once").exitCode, 0) << "it can start again at once";
+}
