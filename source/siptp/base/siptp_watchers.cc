@@ -1,15 +1,30 @@
+// A watcher runs under the lock of its signal and may enter the monitor. So no signal is touched inside the monitor.
 #include "siptp/base/siptp_watchers.h"
 #include "pb/base/sync/pb_signalable.h"
 
-namespace siptp {
-void Watchers::add(PbSignalable* signalable) {
-    if (!signal) signal = pbSignalCreate();
-    pbSignalAddSignalable(signal, signalable);
+template <class T> static Ref<T> readUnder(PbMonitor* monitor, const Ref<T>& field) {
+    pb::Guard guard(monitor);
+    return field;
 }
 
-void Watchers::del(PbSignalable* signalable) {
+namespace siptp {
+Ref<PbSignal> Watchers::nextSignal() {
+    if (!signal) signal = pbSignalCreate();
+    return signal;
+}
+
+void Watchers::add(PbMonitor* monitor, PbSignalable* signalable) {
+    Ref<PbSignal> awaited;
+    {
+        pb::Guard guard(monitor);
+        awaited = nextSignal();
+    }
+    pbSignalAddSignalable(awaited, signalable);
+}
+
+void Watchers::del(PbMonitor* monitor, PbSignalable* signalable) {
     PB_CHECK( signalable );
-    if (signal) pbSignalDelSignalable(signal, signalable);
+    if (Ref<PbSignal> awaited = readUnder(monitor, signal)) pbSignalDelSignalable(awaited, signalable);
 }
 
 void Watchers::tell() {
@@ -18,20 +33,14 @@ void Watchers::tell() {
     pb___MonitorAfterLast([](PbObj* obj) { pbSignalAssert(pbSignalFrom(obj)); }, pbSignalObj(told.obj));
 }
 
-void Waiters::add(PbAlertable* alertable) {
-    if (!alert) alert = pbAlertCreate();
-    pbAlertAddAlertable(alert, alertable);
-}
-
-void Waiters::del(PbAlertable* alertable) {
-    PB_CHECK( alertable );
-    if (alert) pbAlertDelAlertable(alert, alertable);
-}
-
-void Waiters::wake() {
-    if (!alert) return;
-    New<PbAlert> woken = std::move(alert);
-    pb___MonitorAfterLast([](PbObj* obj) { pbAlertSet(pbAlertFrom(obj)); }, pbAlertObj(woken.obj));
+void Event::add(PbMonitor* monitor, PbSignalable* signalable) {
+    Ref<PbSignal> awaited;
+    {
+        pb::Guard guard(monitor);
+        if (!hasHappened) awaited = watchers.nextSignal();
+    }
+    if (awaited) pbSignalAddSignalable(awaited, signalable);
+    else pb___SignalableSignal(signalable);
 }
 
 void Event::raise() {
@@ -39,20 +48,19 @@ void Event::raise() {
     watchers.tell();
 }
 
-void Event::add(PbMonitor* monitor, PbSignalable* signalable) {
-    PB_CHECK( signalable );
-    {
-        pb::Guard guard(monitor);
-        if (!hasHappened) {
-            watchers.add(signalable);
-            return;
-        }
-    }
-    pb___SignalableSignal(signalable);
+Ref<PbAlert> Waiters::nextAlert() {
+    if (!alert) alert = pbAlertCreate();
+    return alert;
 }
 
-void Event::del(PbMonitor* monitor, PbSignalable* signalable) {
-    pb::Guard guard(monitor);
-    watchers.del(signalable);
+void Waiters::del(PbMonitor* monitor, PbAlertable* alertable) {
+    PB_CHECK( alertable );
+    if (Ref<PbAlert> awaited = readUnder(monitor, alert)) pbAlertDelAlertable(awaited, alertable);
+}
+
+void Waiters::wake() {
+    if (!alert) return;
+    New<PbAlert> woken = std::move(alert);
+    pb___MonitorAfterLast([](PbObj* obj) { pbAlertSet(pbAlertFrom(obj)); }, pbAlertObj(woken.obj));
 }
 }  // namespace siptp

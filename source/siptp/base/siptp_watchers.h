@@ -1,29 +1,22 @@
 // Signals and alerts that cost nothing until somebody registers, since nobody does on most flows and messages. Each is
-// a field of an object whose monitor guards it. Those who have registered are told when the thread has left its last
-// lock, so they may call the object at once.
+// a field of an object whose monitor guards it. Add and del enter that monitor; all else is called under it. Those who
+// have registered are told when the thread has left its last lock, so they may call the object at once.
 #pragma once
 #include "pb/base/sync/pb_alert.h"
+#include "pb/base/sync/pb_alertable.h"
 #include "pb/base/sync/pb_signal.h"
 
 namespace siptp {
-// Signalables that wait for the next change. Every function is called under the monitor.
+// Signalables that wait for the next change.
 class Watchers {
     Ref<PbSignal> signal;
 
 public:
-    void add(PbSignalable* signalable);
-    void del(PbSignalable* signalable);
+    void add(PbMonitor* monitor, PbSignalable* signalable);
+    void del(PbMonitor* monitor, PbSignalable* signalable);
     void tell();  // and forget them
-};
 
-// The same for alertables.
-class Waiters {
-    Ref<PbAlert> alert;
-
-public:
-    void add(PbAlertable* alertable);
-    void del(PbAlertable* alertable);
-    void wake();
+    Ref<PbSignal> nextSignal();  // what the next tell asserts
 };
 
 // Something that happens once. Whether it has happened may be read without the monitor.
@@ -34,10 +27,30 @@ class Event {
 public:
     operator bool() const { return hasHappened; }
 
-    void raise();  // under the monitor
+    void add(PbMonitor* monitor, PbSignalable* signalable);  // after the event, it is told at once
+    void del(PbMonitor* monitor, PbSignalable* signalable) { watchers.del(monitor, signalable); }
+    void raise();
+};
 
-    // These enter the monitor. Whoever is added after the event is told at once.
-    void add(PbMonitor* monitor, PbSignalable* signalable);
-    void del(PbMonitor* monitor, PbSignalable* signalable);
+// Alertables that wait for a condition that comes and goes.
+class Waiters {
+    Ref<PbAlert> alert;
+
+public:
+    // Alerts at once when the condition, which is asked under the monitor, holds already.
+    void add(PbMonitor* monitor, PbAlertable* alertable, auto holdsNow) {
+        Ref<PbAlert> awaited;
+        {
+            pb::Guard guard(monitor);
+            if (!holdsNow()) awaited = nextAlert();
+        }
+        if (awaited) pbAlertAddAlertable(awaited, alertable);
+        else pb___AlertableAlert(alertable);
+    }
+
+    void del(PbMonitor* monitor, PbAlertable* alertable);
+    void wake();  // and forget them
+
+    Ref<PbAlert> nextAlert();  // what the next wake sets
 };
 }  // namespace siptp

@@ -44,7 +44,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
     const Ref<PbMonitor> monitor = pbMonitorCreate();
     const Ref<SiptpComponentFlows> flows;
 
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    siptp::Watchers updateWatchers;
     Ref<SiptpOptions> givenOptions;
     siptp::Configuration configuration = {};
     Ref<InOptions> inStackOptions;
@@ -79,7 +79,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         updateOwnIri();
         retryUnlessUp();
         configureFlows();
-        if (std::exchange(hasChanged, false)) pb::renew(updateSignal);
+        if (std::exchange(hasChanged, false)) updateWatchers.tell();
     }
 
     void applyOptions() {
@@ -244,7 +244,15 @@ void siptpComponentTraceCompleteAnchor(SiptpComponent* comp, TrAnchor* anchor) {
     trAnchorComplete(anchor, impOf(comp)->trace);
 }
 
-PB_UPDATE(siptpComponent, comp, Update, imp->updateSignal, imp->monitor);
+void siptpComponentUpdateAddSignalable(SiptpComponent* comp, PbSignalable* signalable) {
+    SiptpComponentImp* imp = impOf(comp);
+    imp->updateWatchers.add(imp->monitor, signalable);
+}
+
+void siptpComponentUpdateDelSignalable(SiptpComponent* comp, PbSignalable* signalable) {
+    SiptpComponentImp* imp = impOf(comp);
+    imp->updateWatchers.del(imp->monitor, signalable);
+}
 
 New<SiptpOptions> siptpComponentOptions(SiptpComponent* comp) {
     SiptpComponentImp* imp = impOf(comp);
@@ -257,7 +265,7 @@ void siptpComponentSetOptions(SiptpComponent* comp, SiptpOptions* opt) {
     PB_CHECK( opt );
     pb::Guard guard(imp->monitor);
     pb::replace(imp->givenOptions, opt);
-    pb::renew(imp->updateSignal);
+    imp->updateWatchers.tell();
     pbProcessSchedule(imp->process);
 }
 

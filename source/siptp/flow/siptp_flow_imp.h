@@ -46,7 +46,7 @@ struct FlowSetup {  // the pointers are lent
     TrAnchor* optionalAnchor;
 };
 
-// A UDP flow is active when this returns, unless it has to wait for its local address or the name of that.
+// The flows do nothing until they are started. Until then their creator can take hold of them without a race.
 New<SiptpFlow> createUdpFlow(const FlowSetup& setup, std::shared_ptr<DatagramSender> sender, int64_t mtu);
 New<SiptpFlow> createConnectionFlow(const FlowSetup& setup, std::unique_ptr<Connection> connection);
 
@@ -135,6 +135,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     const char* loopName() const;  // heads the trace lines of an active flow
 
     // siptp_flow_states.cc. These enter the monitor, or don't need it.
+    void start();  // a UDP flow is active afterwards, unless it has to wait for its local address or the name of that
     void run();
     void terminate(int64_t closeTime);
     void setTerminateDesired();

@@ -37,8 +37,6 @@ New<SiptpFlow> siptp::createUdpFlow(const FlowSetup& setup, std::shared_ptr<Data
     trStreamSetPropertyCstrInt(imp->trace, "siptpMtu", -1, mtu);
     imp->datagramSender = std::move(sender);
     imp->mtu = mtu;
-    csControlTerminateDesiredAddSignalable(imp->terminateControl, imp->signalable);
-    imp->run();
     return flow;
 }
 
@@ -49,9 +47,13 @@ New<SiptpFlow> siptp::createConnectionFlow(const FlowSetup& setup, std::unique_p
     imp->connection = std::move(connection);
     imp->alertable = pbAlertableCreateWithProcess(imp->process);
     imp->stuckLimit = after(stuckTime);
-    csControlTerminateDesiredAddSignalable(imp->terminateControl, imp->signalable);
-    pbProcessSchedule(imp->process);
     return flow;
+}
+
+void SiptpFlowImp::start() {
+    csControlTerminateDesiredAddSignalable(terminateControl, signalable);
+    if (isUdp()) run();
+    else pbProcessSchedule(process);
 }
 
 bool SiptpFlowImp::isStream() const { return transport == SIPBN_TRANSPORT_TCP || transport == SIPBN_TRANSPORT_TLS; }

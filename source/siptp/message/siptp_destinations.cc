@@ -48,7 +48,7 @@ void Destinations::queue(SiptpFlow* flow, SiptpLocation* optionalLocation) {
 Destinations::List Destinations::acquire(SiptpAddress* address, SiptpLocation* optionalLocation) {
     Ref<SiptpComponentFlows> flows = siptp___ComponentFlows(order.component);
     List acquired;
-    for (SiptpFlow* flow : pb::elements<SiptpFlow>(siptp___ComponentFlowsAcquireFlows(flows, address, anchorOn(trace))))
+    for (SiptpFlow* flow : pb::elements<SiptpFlow>(flows->acquire(address, newFlowUse, anchorOn(trace))))
         acquired.emplace_back(siptp___MessageDestinationCreate(flow, optionalLocation));
     return acquired;
 }

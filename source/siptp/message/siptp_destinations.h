@@ -4,6 +4,7 @@
 #include <list>
 #include <vector>
 #include "siptp/base/siptp_lazy_process.h"
+#include "siptp/flow/siptp_flow_imp.h"
 #include "siptp/location/siptp_location.h"
 #include "siptp/message/siptp_message_destination.h"
 
@@ -43,6 +44,7 @@ class Destinations {
 
     Source source = Source::PreferredFlow;
     List queued;
+    FlowUse newFlowUse;  // of the flow that was last made for this message
     Ref<SiptpLocation> receivedLocation;  // of a response, when it has been tried ahead of the locator
     Ref<SiptpLocateRequest> requestLocator;
     Ref<SiptpLocateResponse> responseLocator;

@@ -155,6 +155,7 @@ Ref<SiptpFlow> SiptpComponentFlows::createUdpFlow(SiptpAddress* remote, TrAnchor
 void SiptpComponentFlows::add(SiptpFlow* flow) {
     siptpFlowTraceCompleteAnchor(flow, Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)));
     table.add(flow, flow->imp->isUdp() ? table.currentUdpPort() : nullptr);
+    flow->imp->start();
 }
 
 // Flows on demand.
@@ -182,16 +183,13 @@ static int64_t objectionToAcquiring(SiptpComponentFlows* flows, SiptpAddress* re
     return -1;
 }
 
-static Ref<SiptpFlow> tryAcquireNewFlow(SiptpComponentFlows* flows, SiptpAddress* remote, TrAnchor* optionalAnchor) {
+static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote, TrAnchor* optionalAnchor) {
     Ref<TrStream> trace = createTraceWithin(flows, "siptp___ComponentFlowsAcquireFlows()", optionalAnchor);
     tr___StreamSetPropertyCstrObj(trace, "siptpRemoteAddress", -1, siptpAddressObj(remote));
 
     int64_t error = objectionToAcquiring(flows, remote);
     if (error == -1) {
-        if (Ref<SiptpFlow> flow = flows->tryOpenFlow(Ref(siptpLocationCreate(remote)), siptp::anchorOn(trace))) {
-            flows->add(flow);
-            return flow;
-        }
+        if (Ref<SiptpFlow> flow = flows->tryOpenFlow(Ref(siptpLocationCreate(remote)), siptp::anchorOn(trace))) return flow;
         error = SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_FLOW_CREATE;
     }
     trStreamSetNotable(trace);
@@ -199,19 +197,27 @@ static Ref<SiptpFlow> tryAcquireNewFlow(SiptpComponentFlows* flows, SiptpAddress
     return {};
 }
 
+Ref<PbVector> SiptpComponentFlows::acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor) {
+    Ref<PbVector> acquired = pbVectorCreate();
+    pb::Guard guard(monitor);
+    for (SiptpFlow* flow : table.findAll(remote))
+        if (flow->imp->isAcquirable()) pbVectorAppendObj(&acquired, flow);
+    if (pbVectorLength(acquired) > 0) return acquired;
+
+    if (Ref<SiptpFlow> flow = tryOpenFlowTo(this, remote, optionalAnchor)) {
+        newFlowUse = siptp::FlowUse(flow);
+        add(flow);
+        pbVectorAppendObj(&acquired, flow);
+    }
+    return acquired;
+}
+
 New<PbVector> siptp___ComponentFlowsAcquireFlows(SiptpComponentFlows* flows, SiptpAddress* remoteAddress,
                                                  TrAnchor* optionalAnchor) {
     PB_CHECK( flows );
     PB_CHECK( remoteAddress );
-    Ref<PbVector> acquired = pbVectorCreate();
-    pb::Guard guard(flows->monitor);
-    for (SiptpFlow* flow : flows->table.findAll(remoteAddress))
-        if (flow->imp->isAcquirable()) pbVectorAppendObj(&acquired, flow);
-    if (pbVectorLength(acquired) > 0) return acquired;
-
-    if (Ref<SiptpFlow> flow = tryAcquireNewFlow(flows, remoteAddress, optionalAnchor))
-        pbVectorAppendObj(&acquired, flow);
-    return acquired;
+    siptp::FlowUse newFlowUse;
+    return flows->acquire(remoteAddress, newFlowUse, optionalAnchor);
 }
 
 // Returns null, and has made room, when an owner may open a flow to the address.

@@ -50,6 +50,10 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     void readDatagrams();
     void followTaker();
 
+    // As siptp___ComponentFlowsAcquireFlows. A flow that has to be made is put into newFlowUse, so that it can't become
+    // idle before the caller has come to use it.
+    Ref<PbVector> acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor);
+
     // These are called under it.
     void startReader(int64_t worker);
     void removeEndedFlows();
@@ -59,7 +63,7 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor);
     Ref<SiptpFlow> createUdpFlow(SiptpAddress* remote, TrAnchor* optionalAnchor);
     Ref<SiptpFlow> tryOpenFlow(SiptpLocation* location, TrAnchor* optionalAnchor);
-    void add(SiptpFlow* flow);
+    void add(SiptpFlow* flow);  // and start it
 
 private:
     void dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes);

@@ -77,6 +77,6 @@ void SiptpComponentFlows::dispatch(siptp::UdpPort& port, const InEndpoint& sourc
     if (!tryMakeRoom()) return traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "packet", remote);
 
     Ref<SiptpFlow> flow = createUdpFlow(remote, nullptr);
-    add(flow);
     flow->imp->takeDatagram(flow, bytes);
+    add(flow);
 }
