@@ -133,7 +133,11 @@ TEST_F(ComponentTest, KeepsAFormerUdpChannelForTheFlowsThatAreHeld) {
     EXPECT_TRUE(ends(oldFlow));
     phone.sendTo(requestText("UDP a.test"), 5070);
     EXPECT_EQ(component.receive().flow(), newFlow);
-    Socket::udp(sipPort);  // fails the test unless the port is free, although the ended flow is still held
+    Ref<InStack> stack = loopbackStack();
+    auto isPortFree = [&] {
+        return !isNull(inUdpChannelTryCreate(stack, nullptr, nullptr, nullptr, sipPort, 0, nullptr));
+    };
+    EXPECT_TRUE(eventually(isPortFree)) << "a flow that has ended must not keep its channel";
 }
 
 TEST_F(ComponentTest, LetsOnlyTheFirstPeerWaitForItsOwnName) {

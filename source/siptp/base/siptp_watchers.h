@@ -28,7 +28,9 @@ public:
     operator bool() const { return hasHappened; }
 
     void add(PbMonitor* monitor, PbSignalable* signalable);  // after the event, it is told at once
+
     void del(PbMonitor* monitor, PbSignalable* signalable) { watchers.del(monitor, signalable); }
+
     void raise();
 };
 

@@ -48,7 +48,8 @@ New<SiptpFlow> siptp___FlowCreateUdp(InUdpChannel* inUdpChannel, SiptpAddress* r
 static New<SiptpFlow> createOnConnection(std::unique_ptr<siptp::Connection> connection, SiptpAddress* remoteAddress,
                                          int64_t type, SiptpOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( type == SIPTP_FLOW_TYPE_OUTGOING || type == SIPTP_FLOW_TYPE_INCOMING );
-    return started(siptp::createConnectionFlow(setupOf(remoteAddress, type, opt, optionalAnchor), std::move(connection)));
+    return started(
+        siptp::createConnectionFlow(setupOf(remoteAddress, type, opt, optionalAnchor), std::move(connection)));
 }
 
 New<SiptpFlow> siptp___FlowCreateTcp(InTcpChannel* inTcpChannel, SiptpAddress* remoteAddress, int64_t type,

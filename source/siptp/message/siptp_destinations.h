@@ -44,7 +44,7 @@ class Destinations {
 
     Source source = Source::PreferredFlow;
     List queued;
-    FlowUse newFlowUse;  // of the flow that was last made for this message
+    FlowUse newFlowUse;                   // of the flow that was last made for this message
     Ref<SiptpLocation> receivedLocation;  // of a response, when it has been tried ahead of the locator
     Ref<SiptpLocateRequest> requestLocator;
     Ref<SiptpLocateResponse> responseLocator;

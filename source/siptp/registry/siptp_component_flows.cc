@@ -189,7 +189,8 @@ static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* re
 
     int64_t error = objectionToAcquiring(flows, remote);
     if (error == -1) {
-        if (Ref<SiptpFlow> flow = flows->tryOpenFlow(Ref(siptpLocationCreate(remote)), siptp::anchorOn(trace))) return flow;
+        if (Ref<SiptpFlow> flow = flows->tryOpenFlow(Ref(siptpLocationCreate(remote)), siptp::anchorOn(trace)))
+            return flow;
         error = SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_FLOW_CREATE;
     }
     trStreamSetNotable(trace);
