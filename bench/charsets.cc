@@ -5,22 +5,13 @@
 #include <unicode/ucnv.h>
 #endif
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <string>
 #include <vector>
+#include "measure.h"
 #include "pb/pb.h"
 
-template <class Run> static double rate(size_t bytes, Run run) {
-    double best = 1e9;
-    for (int i = 0; i < 50; ++i) {
-        auto begin = std::chrono::steady_clock::now();
-        run();
-        std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - begin;
-        best = std::min(best, time.count());
-    }
-    return double(bytes) / best;
-}
+static double rate(size_t bytes, auto run) { return double(bytes) / bench::bestSeconds(50, run) / 1e9; }
 
 struct Iconv {
     iconv_t converter;

@@ -1,8 +1,8 @@
 // What a configuration costs whose objects each follow another one by name: applied to an empty system, applied again,
 // without every second object, read from the disk and written to it; for each object, as their number grows.
-#include <chrono>
 #include <cstdio>
 #include "cs/cs.h"
+#include "measure.h"
 #include "pb/pb.h"
 
 extern "C" {
@@ -48,10 +48,8 @@ static New<PbStore> configuration(int n, int step) {
 }
 
 template <class Work> static void measure(const char* what, int n, Work work) {
-    auto begin = std::chrono::steady_clock::now();
-    work();
-    std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
-    printf("  %-22s %8.1f ms, %5.2f us each\n", what, time.count(), time.count() * 1000 / n);
+    double seconds = bench::seconds(work);
+    printf("  %-22s %8.1f ms, %5.2f us each\n", what, seconds * 1e3, seconds * 1e6 / n);
 }
 
 int main() {

@@ -1,23 +1,17 @@
 // What vectors, dictionaries and buffers take for each element, beside those of the standard library.
-#include <chrono>
 #include <cstdio>
 #include <deque>
 #include <map>
 #include <memory>
 #include <string>
 #include <vector>
+#include "measure.h"
 #include "pb/pb.h"
 
 constexpr int n = 100'000;
 
 static void measure(const char* name, auto work) {
-    auto best = std::chrono::nanoseconds::max();
-    for (int round = 0; round < 5; ++round) {
-        auto begin = std::chrono::steady_clock::now();
-        work();
-        best = std::min<std::chrono::nanoseconds>(best, std::chrono::steady_clock::now() - begin);
-    }
-    printf("%-44s %6.1f ns\n", name, double(best.count()) / n);
+    printf("%-44s %6.1f ns\n", name, bench::bestSeconds(5, work) * 1e9 / n);
 }
 
 int main() {

@@ -1,20 +1,17 @@
 // How long a line of text takes: by snprintf into a buffer, from which a block or a string is made, and by the format
 // language.
-#include <chrono>
 #include <cstdio>
 #include <cstring>
+#include "measure.h"
 #include "pb/pb.h"
 
-// The best of many rounds: other programs disturb the rest.
+// The nanoseconds for one line, in the best of many rounds.
 template <class Line> static double measure(Line line) {
-    constexpr int rounds = 50, n = 20'000;
-    std::chrono::duration<double, std::nano> best = std::chrono::seconds(1);
-    for (int round = 0; round < rounds; ++round) {
-        auto begin = std::chrono::steady_clock::now();
+    constexpr int n = 20'000;
+    double seconds = bench::bestSeconds(50, [&] {
         for (int i = 0; i < n; ++i) line(i);
-        best = std::min<decltype(best)>(best, std::chrono::steady_clock::now() - begin);
-    }
-    return best.count() / n;
+    });
+    return seconds * 1e9 / n;
 }
 
 template <class... Args> static int print(char (&buffer)[200], const char* fmt, Args... args) {

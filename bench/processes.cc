@@ -3,7 +3,6 @@
 #include <sys/resource.h>
 #include <unistd.h>
 #include <atomic>
-#include <chrono>
 #include <condition_variable>
 #include <cstdio>
 #include <deque>
@@ -11,6 +10,7 @@
 #include <mutex>
 #include <thread>
 #include <vector>
+#include "measure.h"
 #include "pb/pb.h"
 
 constexpr int workers = 8;
@@ -39,12 +39,12 @@ static void run(PbObj* obj) {
 // Millions of runs a second, which end() counts.
 static double measure(const std::function<void()>& begin, const std::function<int64_t()>& end) {
     isOver = false;
-    auto start = std::chrono::steady_clock::now();
-    begin();
-    sleep(1);
-    isOver = true;
-    std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-    return double(end()) / time.count() / 1e6;
+    double seconds = bench::seconds([&] {
+        begin();
+        sleep(1);
+        isOver = true;
+    });
+    return double(end()) / seconds / 1e6;
 }
 
 static void measureRings(PbProcessDomain* dom, size_t rings, size_t length) {

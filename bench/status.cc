@@ -1,29 +1,21 @@
 // What it costs to show a status item, to change a counter and to contribute to a rate, while nobody follows: on one
 // thread and on 8 that share it. Beside it a number in a map under a lock, as such figures are mostly kept.
-#include <chrono>
 #include <cstdio>
 #include <functional>
 #include <map>
 #include <mutex>
-#include <thread>
-#include <vector>
 #include "cs/cs.h"
+#include "measure.h"
 #include "pb/pb.h"
 
 static void measure(const char* what, const std::function<void(int64_t)>& step) {
     constexpr int steps = 500'000;
     for (int count : {1, 8}) {
-        auto begin = std::chrono::steady_clock::now();
-        {
-            std::vector<std::jthread> threads;
-            for (int t = 0; t < count; ++t)
-                threads.emplace_back([&] {
-                    for (int i = 0; i < steps; ++i) step(i);
-                });
-        }
-        std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - begin;
-        printf("%-22s %d threads: %6.0f ns each, %6.2f million a second\n", what, count, time.count() / steps,
-               count * steps / time.count() * 1e3);
+        double seconds = bench::secondsOnThreads(count, [&](int) {
+            for (int i = 0; i < steps; ++i) step(i);
+        });
+        printf("%-22s %d threads: %6.0f ns each, %6.2f million a second\n", what, count, seconds * 1e9 / steps,
+               count * steps / seconds / 1e6);
     }
 }
 

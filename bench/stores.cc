@@ -3,18 +3,14 @@
 #include <dlfcn.h>
 #include <malloc.h>
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
+#include "measure.h"
 #include "pb/pb.h"
 #if __has_include(<nlohmann/json.hpp>)
 #include <nlohmann/json.hpp>
 #endif
 
-using Clock = std::chrono::steady_clock;
-
-static double since(Clock::time_point begin) { return std::chrono::duration<double>(Clock::now() - begin).count(); }
-
-// What the program holds of memory, and the most since somebody set it.
+// The bytes of memory that the program holds now, and the most that it has held since measure() reset that.
 static size_t live, most;
 
 static size_t sizeOf(void* block) { return block ? malloc_usable_size(block) + sizeof(size_t) : 0; }
@@ -46,13 +42,9 @@ extern "C" void* realloc(void* block, size_t size) {  // as if it always had to 
 
 // The best of some runs, the memory that the result holds, and the most that was needed on the way.
 template <class Run> static void measure(const char* name, size_t bytes, Run run) {
-    double best = 1e9;
-    for (int i = 0; i < 15; ++i) {
-        auto begin = Clock::now();
-        auto result = run();
-        best = std::min(best, since(begin));
-    }
-    size_t before = most = live;
+    double best = bench::bestSeconds(15, run);
+    size_t before = live;
+    most = live;
     auto result = run();
     printf("%-28s %6.1f ms %7.0f MB/s   result %6.1f MB, peak %6.1f MB\n", name, best * 1e3, double(bytes) / best / 1e6,
            double(live - before) / 1e6, double(most - before) / 1e6);
@@ -81,16 +73,11 @@ static New<PbStore> configuration(int64_t users) {
     return store;
 }
 
-// The best of three, lest the first use of memory count.
+// Prints the best of three runs, so that the cost of touching memory for the first time does not count.
 static void growth(const char* name, auto run) {
     printf("%-28s", name);
     for (int64_t count : {10'000, 100'000, 1'000'000}) {
-        double best = 1e9;
-        for (int i = 0; i < 3; ++i) {
-            auto begin = Clock::now();
-            run(count);
-            best = std::min(best, since(begin));
-        }
+        double best = bench::bestSeconds(3, [&] { run(count); });
         printf(" %8.2f ms for %i", best * 1e3, int(count));
     }
     printf("\n");

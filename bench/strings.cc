@@ -1,25 +1,21 @@
 // What strings cost, beside the nearest functions of the standard library.
 #include <strings.h>
-#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <string>
 #include <vector>
+#include "measure.h"
 #include "pb/pb.h"
+
+using bench::keep;
 
 // The nanoseconds of one of n calls, in the best of several rounds.
 static double measure(int64_t n, auto call) {
-    double best = 1e9;
-    for (int round = 0; round < 7; ++round) {
-        auto begin = std::chrono::steady_clock::now();
+    double seconds = bench::bestSeconds(7, [&] {
         for (int64_t i = 0; i < n; ++i) call();
-        std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - begin;
-        best = std::min(best, time.count() / double(n));
-    }
-    return best;
+    });
+    return seconds * 1e9 / double(n);
 }
-
-template <class T> static void keep(const T& value) { asm volatile("" : : "r"(&value) : "memory"); }
 
 static void print(const std::string& what, double own, const char* other, double theirs, const char* unit = "ns") {
     printf("%-30s %6.2f %-6s %-22s %6.2f %s\n", what.c_str(), own, unit, other, theirs, unit);

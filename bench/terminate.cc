@@ -1,17 +1,17 @@
 // What a terminate control costs, of which every flow has one: time and memory, with 100,000 alive.
 #include <malloc.h>
-#include <chrono>
 #include <cstdio>
-#include <thread>
 #include <vector>
 #include "cs/cs.h"
+#include "measure.h"
 #include "pb/pb.h"
 
 constexpr int total = 100'000;
+constexpr int rounds = 5;
 
 static void makeAndFree(int count) {
     std::vector<Ref<CsControlTerminate>> controls(count);
-    for (int round = 0; round < 5; ++round)
+    for (int round = 0; round < rounds; ++round)
         for (auto& control : controls) control = csControlTerminateCreate(nullptr);
 }
 
@@ -23,13 +23,9 @@ static void measureMemory() {
 }
 
 static void measureTime(int threadCount) {
-    auto begin = std::chrono::steady_clock::now();
-    {
-        std::vector<std::jthread> threads;
-        for (int i = 0; i < threadCount; ++i) threads.emplace_back(makeAndFree, total / threadCount);
-    }
-    std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - begin;
-    printf("%d threads: made and freed in %.2f us on each\n", threadCount, time.count() * threadCount / (5 * total));
+    double seconds = bench::secondsOnThreads(threadCount, [=](int) { makeAndFree(total / threadCount); });
+    printf("%d threads: made and freed in %.2f us on each\n", threadCount,
+           seconds * 1e6 * threadCount / (rounds * total));
 }
 
 int main() {

@@ -1,14 +1,13 @@
 // How long it takes to move, to cancel and to set one of 100,000 timers, on 1 and 8 threads: the runtime's timers
 // beside the usual ordered map under a lock.
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <ctime>
 #include <functional>
 #include <map>
 #include <mutex>
-#include <thread>
 #include <vector>
+#include "measure.h"
 #include "pb/pb.h"
 
 constexpr int count = 100'000, steps = 200'000;
@@ -34,22 +33,18 @@ struct MapTimers {
 // beside it: others use this machine, too.
 static void measure(const char* what, const std::function<void(int timer, uint32_t random)>& step) {
     for (int threadCount : {1, 8}) {
-        double wall = 1e99, processor = 1e99;
+        double wall = 1e99;
+        double processor = 1e99;
         for (int round = 0; round < 7; ++round) {
-            auto begin = std::chrono::steady_clock::now();
             auto used = std::clock();
-            std::vector<std::jthread> threads;
-            for (int t = 0; t < threadCount; ++t)
-                threads.emplace_back([&, t] {
-                    uint32_t random = uint32_t(t + 1);
-                    for (int i = 0; i < steps; ++i) {
-                        random = random * 1664525 + 1013904223;
-                        step(int(random >> 8) % (count / 8) * 8 + t, random);
-                    }
-                });
-            threads.clear();
-            std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - begin;
-            wall = std::min(wall, time.count() / steps);
+            double seconds = bench::secondsOnThreads(threadCount, [&](int thread) {
+                uint32_t random = uint32_t(thread + 1);
+                for (int i = 0; i < steps; ++i) {
+                    random = random * 1664525 + 1013904223;
+                    step(int(random >> 8) % (count / 8) * 8 + thread, random);
+                }
+            });
+            wall = std::min(wall, seconds * 1e9 / steps);
             processor = std::min(processor, double(std::clock() - used) * (1e9 / CLOCKS_PER_SEC) / steps / threadCount);
         }
         printf("%-22s %d threads: %6.1f ns each (%5.1f ns of processor time), %5.1f million a second\n", what,

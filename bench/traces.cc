@@ -1,27 +1,19 @@
 // What tracing costs: a stream with 3 properties, and one with 4 and 3 links, made and freed while no file is open;
 // and a line written.
 #include <fcntl.h>
-#include <chrono>
 #include <cstdio>
-#include <thread>
-#include <vector>
+#include "measure.h"
 #include "pb/pb.h"
 #include "tr/tr.h"
 
 template <class Work> static void measure(const char* name, int n, Work work) {
     for (int count : {1, 8}) {
-        auto begin = std::chrono::steady_clock::now();
-        {
-            std::vector<std::jthread> threads;
-            for (int t = 0; t < count; ++t)
-                threads.emplace_back([=] {
-                    Ref<TrStream> stack = trStreamCreateCstr("STACK", -1);
-                    for (int i = 0; i < n; ++i) work(stack);
-                });
-        }
-        std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - begin;
-        printf("%-8s %d threads: %5.2f us each, %5.2f million a second\n", name, count, time.count() / n,
-               count * n / time.count());
+        double seconds = bench::secondsOnThreads(count, [=](int) {
+            Ref<TrStream> stack = trStreamCreateCstr("STACK", -1);
+            for (int i = 0; i < n; ++i) work(stack);
+        });
+        printf("%-8s %d threads: %5.2f us each, %5.2f million a second\n", name, count, seconds * 1e6 / n,
+               count * n / seconds / 1e6);
     }
 }
 

@@ -4,11 +4,11 @@
 #include <unicode/ucnv.h>
 #include <unicode/unorm2.h>
 #include <unicode/uscript.h>
-#include <chrono>
 #include <cstdio>
 #include <functional>
 #include <string>
 #include <vector>
+#include "measure.h"
 #include "pb/pb.h"
 #include "pb/unicode/pb_unicode_lookup.h"
 
@@ -33,16 +33,13 @@ static const struct {
      u"\u01a1\u0323c tu\u031b\u0323 do va\u0300 bi\u0300nh d\u0103\u0309ng. "},
 };
 
-// The best of several runs, for one of the count things that a run does.
+// The nanoseconds for one of the count things that a run does, in the best of several rounds.
 static double measure(size_t count, const std::function<void()>& run) {
-    double best = 1e9;
-    for (int i = 0; i < 30; ++i) {
-        auto begin = std::chrono::steady_clock::now();
-        for (int j = 0; j < 10; ++j) run();
-        std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - begin;
-        best = std::min(best, time.count() / double(count * 10));
-    }
-    return best;
+    constexpr int runs = 10;
+    double seconds = bench::bestSeconds(30, [&] {
+        for (int i = 0; i < runs; ++i) run();
+    });
+    return seconds * 1e9 / double(count * runs);
 }
 
 static volatile int64_t sink;

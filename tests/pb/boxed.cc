@@ -9,23 +9,28 @@ TEST(Boxed, Values) {
     EXPECT_EQ(pb::text(Ref(pbBoxedBoolToString(Ref(pbBoxedBoolCreate(5))))), "true");
     EXPECT_LT(pbBoxedBoolCompare(Ref(pbBoxedBoolCreate(0)), Ref(pbBoxedBoolCreate(1))), 0);
 
-    Ref<PbBoxedInt> two = pbBoxedIntCreate(2), ten = pbBoxedIntCreate(10);
+    Ref<PbBoxedInt> two = pbBoxedIntCreate(2);
+    Ref<PbBoxedInt> ten = pbBoxedIntCreate(10);
     EXPECT_LT(pbBoxedIntCompare(two, ten), 0);
     EXPECT_EQ(pb::text(Ref(pbBoxedIntToString(ten))), "10");
 
-    Ref<PbBoxedReal> real = pbBoxedRealCreate(3.5), nan = pbBoxedRealCreate(NAN);
+    Ref<PbBoxedReal> real = pbBoxedRealCreate(3.5);
+    Ref<PbBoxedReal> nan = pbBoxedRealCreate(NAN);
     EXPECT_EQ(pb::text(Ref(pbBoxedRealToString(real))), "3.500000");
     EXPECT_EQ(pbBoxedRealCompare(real, nan), -pbBoxedRealCompare(nan, real));
     EXPECT_TRUE(pbBoxedRealEquals(nan, Ref(pbBoxedRealCreate(NAN))));
 
-    Ref<PbBoxedUnique> a = pbBoxedUniqueCreate(), b = pbBoxedUniqueCreate();
-    EXPECT_TRUE(pbBoxedUniqueEquals(a, a) && !pbBoxedUniqueEquals(a, b));
+    Ref<PbBoxedUnique> a = pbBoxedUniqueCreate();
+    Ref<PbBoxedUnique> b = pbBoxedUniqueCreate();
+    EXPECT_TRUE(pbBoxedUniqueEquals(a, a));
+    EXPECT_FALSE(pbBoxedUniqueEquals(a, b));
 }
 
 TEST(Boxed, PointerFreesWhatItHolds) {
     int freed = 0;
     auto free = [](void* count) { ++*static_cast<int*>(count); };
-    Ref<PbBoxedPointer> box = pb___BoxedPointerCreate(&freed, free), other = pb___BoxedPointerCreate(&freed, nullptr);
+    Ref<PbBoxedPointer> box = pb___BoxedPointerCreate(&freed, free);
+    Ref<PbBoxedPointer> other = pb___BoxedPointerCreate(&freed, nullptr);
     EXPECT_TRUE(pb___BoxedPointerEquals(box, other));
     box = other = nullptr;
     EXPECT_EQ(freed, 1);

@@ -1,26 +1,30 @@
 #include <gtest/gtest.h>
 #include <random>
 #include "pb/pb.h"
-
-static std::string textOf(PbBuffer* buf) { return pb::text(Ref(pbBufferToString(buf))); }
+#include "support/values.h"
 
 // The buffer of a number: 0xABC and 12 bits make [ab c0/4].
 static New<PbBuffer> bits(int64_t value, int64_t count) { return pbBufferCreateFromBits(value, count); }
 
 TEST(Buffer, ReadsBitsAtAnyPlace) {
-    Ref<PbBuffer> buf = bits(0xABCD, 16), odd = bits(0xABC, 12), ones = bits(-1, 64);
-    EXPECT_EQ(textOf(Ref(pbBufferCreate())) + textOf(buf) + textOf(odd) + textOf(Ref(bits(5, 3))),
+    Ref<PbBuffer> buf = bits(0xABCD, 16);
+    Ref<PbBuffer> odd = bits(0xABC, 12);
+    Ref<PbBuffer> ones = bits(-1, 64);
+    EXPECT_EQ(printed(Ref(pbBufferCreate())) + printed(buf) + printed(odd) + printed(Ref(bits(5, 3))),
               "[][ab cd][ab c0/4][a0/3]");
     EXPECT_EQ(pbBufferReadBits(buf, 0, 12), 0xABC);
     EXPECT_EQ(pbBufferBitReadBits(buf, 4, 8), 0xBC);
     EXPECT_EQ(pbBufferBitReadByte(buf, 4), 0xBC);
     EXPECT_EQ(pbBufferReadBits(ones, 0, 64), -1);
-    EXPECT_EQ(textOf(Ref(pbBufferBitRead(buf, 3, 11))), "[5e 60/3]");
+    EXPECT_EQ(printed(Ref(pbBufferBitRead(buf, 3, 11))), "[5e 60/3]");
     uint8_t bytes[2] = {};
     pbBufferBitReadBytes(ones, 3, bytes, 2);
-    EXPECT_TRUE(bytes[0] == 0xFF && bytes[1] == 0xFF);
+    EXPECT_EQ(bytes[0], 0xFF);
+    EXPECT_EQ(bytes[1], 0xFF);
 
-    EXPECT_TRUE(pbBufferLength(odd) == 1 && pbBufferBitLength(odd) == 12 && !pbBufferBitIsAligned(odd));
+    EXPECT_EQ(pbBufferLength(odd), 1);
+    EXPECT_EQ(pbBufferBitLength(odd), 12);
+    EXPECT_FALSE(pbBufferBitIsAligned(odd));
     EXPECT_EQ(pbBufferReadByte(odd, 0), 0xAB);
     EXPECT_DEATH(pbBufferReadByte(odd, 1), "Expression: bitIdx \\+ bitCount <= buf->bitLength\n");
     EXPECT_DEATH(pbBufferReadByte(odd, -1), "Expression: PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK\\( byteIdx \\)\n");
@@ -33,11 +37,13 @@ TEST(Buffer, IsOrderedByBytesThenLength) {
     } cases[] = {{1, 8, 0x100, 16}, {0x1FF, 16, 2, 8}, {0xA, 4, 0xA0, 8}, {0x51, 7, 0x53, 7}, {0, 0, 0, 1}};
 
     for (auto c : cases) {
-        Ref<PbBuffer> less = bits(c.less, c.lessCount), more = bits(c.more, c.moreCount);
-        EXPECT_LT(pbBufferCompare(less, more), 0) << textOf(less) << textOf(more);
+        Ref<PbBuffer> less = bits(c.less, c.lessCount);
+        Ref<PbBuffer> more = bits(c.more, c.moreCount);
+        EXPECT_LT(pbBufferCompare(less, more), 0) << printed(less) << printed(more);
         EXPECT_GT(pbBufferCompare(more, less), 0);
     }
-    Ref<PbBuffer> a = bits(0xABC, 12), b = bits(0xABCD, 16);
+    Ref<PbBuffer> a = bits(0xABC, 12);
+    Ref<PbBuffer> b = bits(0xABCD, 16);
     pbBufferBitDelTrailing(&b, 4);
     EXPECT_TRUE(pbBufferEquals(a, b)) << "bits behind the content do not count";
 }
@@ -74,14 +80,17 @@ TEST(Buffer, EditsBitsAndBytes) {
     };
 
     for (const Case& c : cases) {
-        Ref<PbBuffer> own = bits(c.value, c.count), shared = bits(c.value, c.count), held = shared;
+        Ref<PbBuffer> own = bits(c.value, c.count);
+        Ref<PbBuffer> shared = bits(c.value, c.count);
+        Ref<PbBuffer> held = shared;
         c.edit(&own);
         c.edit(&shared);
-        EXPECT_EQ(textOf(own), c.expected);
-        EXPECT_EQ(textOf(shared), c.expected);
-        EXPECT_EQ(textOf(held), textOf(Ref(bits(c.value, c.count))));
+        EXPECT_EQ(printed(own), c.expected);
+        EXPECT_EQ(printed(shared), c.expected);
+        EXPECT_EQ(printed(held), printed(Ref(bits(c.value, c.count))));
     }
-    Ref<PbBuffer> buf = bits(0xABCD, 16), held = buf;
+    Ref<PbBuffer> buf = bits(0xABCD, 16);
+    Ref<PbBuffer> held = buf;
     pbBufferWriteBytes(&buf, 2, nullptr, 0);
     EXPECT_EQ(buf, held) << "nothing was written";
     pbBufferDelOuter(&buf, 1, 0);
@@ -98,11 +107,11 @@ TEST(Buffer, NeverWritesForeignMemory) {
         pbBufferDelLeading(&buf, 1);
         EXPECT_EQ(pbBufferBacking(buf), bytes + 1);
         pbBufferDelInner(&buf, 1, 1);
-        EXPECT_EQ(textOf(buf), "[02 04]");
+        EXPECT_EQ(printed(buf), "[02 04]");
         buf = pbBufferCreateFromBytesUseWithRef(bytes, 4, obj);
         pbBufferAppendByte(&buf, 5);
         pbBufferWriteByte(&buf, 0, 9);
-        EXPECT_EQ(textOf(buf), "[09 02 03 04 05]");
+        EXPECT_EQ(printed(buf), "[09 02 03 04 05]");
     }
     EXPECT_EQ(bytes[0] + 10 * bytes[1] + 100 * bytes[2] + 1000 * bytes[3], 4321);
     EXPECT_EQ(pb___RetainCountValue(&obj->retainCount), 1);
@@ -134,12 +143,18 @@ TEST(Buffer, KeepsItsBitsThroughRandomChanges) {
         for (int64_t i = 0; i < pbBufferBitLength(buf); ++i) text += char('0' + pbBufferBitReadBits(buf, i, 1));
         return text;
     };
-    Ref<PbBuffer> buf = pbBufferCreate(), src = pbBufferCreate();
+    Ref<PbBuffer> buf = pbBufferCreate();
+    Ref<PbBuffer> src = pbBufferCreate();
     for (int i = 0; i < 500; ++i) pbBufferAppendByte(&src, int(below(256)));
-    std::string text, all = digits(src);
+    std::string text;
+    std::string all = digits(src);
     for (int step = 0; step < 2000; ++step) {
-        int64_t unit = step / 100 % 2 ? 8 : 1, size = int64_t(text.size()) / unit, most = step % 7 ? 20 : 400;
-        int64_t where[] = {0, size, below(size + 1)}, idx = where[below(3)] * unit, count = below(most) * unit;
+        int64_t unit = step / 100 % 2 ? 8 : 1;
+        int64_t size = int64_t(text.size()) / unit;
+        int64_t most = step % 7 ? 20 : 400;
+        int64_t where[] = {0, size, below(size + 1)};
+        int64_t idx = where[below(3)] * unit;
+        int64_t count = below(most) * unit;
         if (step % 100 < 52) {
             int64_t offset = below(4000 - count);
             pbBufferBitInsertInner(&buf, idx, src, offset, count);

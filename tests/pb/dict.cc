@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
-
-static std::string textOf(PbDict* dict) { return pb::text(Ref(pbDictToString(dict))); }
+#include "support/values.h"
 
 // A dictionary from "a1 b2": each letter to its digit.
 static New<PbDict> pairs(const char* text) {
@@ -13,7 +12,8 @@ static New<PbDict> pairs(const char* text) {
 
 TEST(Dict, FindsEqualKeysAndHoldsTheLastOneSet) {
     Ref<PbDict> dict = pbDictCreate();
-    Ref<PbString> first = pbStringCreateFromCstr("k", 1), second = pbStringCreateFromCstr("k", 1);
+    Ref<PbString> first = pbStringCreateFromCstr("k", 1);
+    Ref<PbString> second = pbStringCreateFromCstr("k", 1);
     pbDictSetStringKey(&dict, first, pbStringObj(first));
     pbDictSetStringKey(&dict, second, pbStringObj(second));
     EXPECT_EQ(pbDictLength(dict), 1);
@@ -34,36 +34,39 @@ TEST(Dict, KeepsKeysOfAnySortInOrder) {
     pbDictSetNullKey(&dict, value);
     pbDictSetRealKey(&dict, 0.5, value);
     pbDictSetBoolKey(&dict, 0, value);
-    EXPECT_EQ(textOf(dict), "{false=x, -2=x, 3=x, 10=x, null=x, 0.500000=x, PB_DICT=x, 3=x}");
+    EXPECT_EQ(printed(dict), "{false=x, -2=x, 3=x, 10=x, null=x, 0.500000=x, PB_DICT=x, 3=x}");
     pbDictDelIntKey(&dict, 3);
     EXPECT_FALSE(pbDictHasIntKey(dict, 3));
     EXPECT_TRUE(pbDictHasStringKeyCstr(dict, "3", 1));
 }
 
 TEST(Dict, IsCopiedOnlyForAChange) {
-    Ref<PbDict> empty = pbDictCreate(), a = pairs("a1 b2"), b = a;
+    Ref<PbDict> empty = pbDictCreate();
+    Ref<PbDict> a = pairs("a1 b2");
+    Ref<PbDict> b = a;
     pbDictDelStringKeyCstr(&b, "c", 1);
     pbDictIntersect(&b, a, 1);
     pbDictExclude(&b, empty);
     EXPECT_EQ(a, b);
     pbDictDelAt(&b, 0);
-    EXPECT_EQ(textOf(a) + textOf(b), "{a=1, b=2}{b=2}");
+    EXPECT_EQ(printed(a) + printed(b), "{a=1, b=2}{b=2}");
     pbDictDelAt(&b, 0);
     EXPECT_EQ(b, empty);
 
     b = a;
     pbDictSetObjKey(&b, pbDictObj(b), pbDictObj(b));
-    EXPECT_EQ(textOf(b), "{{a=1, b=2}={a=1, b=2}, a=1, b=2}");
+    EXPECT_EQ(printed(b), "{{a=1, b=2}={a=1, b=2}, a=1, b=2}");
 }
 
 TEST(Dict, IsMadeOfKeysAndValues) {
-    Ref<PbVector> keys = pbVectorCreate(), values = pbVectorCreate();
+    Ref<PbVector> keys = pbVectorCreate();
+    Ref<PbVector> values = pbVectorCreate();
     for (auto [key, value] : {std::pair{"a", "1"}, {"b", "2"}, {"a", "3"}}) {
         pbVectorAppendStringCstr(&keys, key, 1);
         pbVectorAppendStringCstr(&values, value, 1);
     }
     Ref<PbDict> dict = pbDictCreateWithKeysAndValues(keys, values);
-    EXPECT_EQ(textOf(dict), "{a=1, b=2}");
+    EXPECT_EQ(printed(dict), "{a=1, b=2}");
     EXPECT_EQ(pb::text(Ref(pbVectorToString(Ref(pbDictKeysVector(dict))))), "<a, b>");
     EXPECT_EQ(pb::text(Ref(pbVectorToString(Ref(pbDictValuesVector(dict))))), "<1, 2>");
 }
@@ -80,30 +83,33 @@ TEST(Dict, CombinesWithAnother) {
     };
 
     for (const Case& c : cases) {
-        Ref<PbDict> a = pairs(c.dest), b = pairs(c.src), results[] = {a, a, a, a, a};
+        Ref<PbDict> a = pairs(c.dest);
+        Ref<PbDict> b = pairs(c.src);
+        Ref<PbDict> results[] = {a, a, a, a, a};
         pbDictInclude(&results[0], b, 1);
         pbDictInclude(&results[1], b, 0);
         pbDictExclude(&results[2], b);
         pbDictIntersect(&results[3], b, 1);
         pbDictIntersect(&results[4], b, 0);
         const char* expected[] = {c.replaced, c.kept, c.excluded, c.taken, c.common};
-        for (int i = 0; i < 5; ++i) EXPECT_EQ(textOf(results[i]), expected[i]) << c.dest << " and " << c.src;
+        for (int i = 0; i < 5; ++i) EXPECT_EQ(printed(results[i]), expected[i]) << c.dest << " and " << c.src;
         EXPECT_EQ(pbDictDisjoint(a, b), std::string(c.common) == "{}");
     }
     Ref<PbDict> dict = pairs("a1 b2");
     pbDictInclude(&dict, dict, 1);
-    EXPECT_EQ(textOf(dict), "{a=1, b=2}");
+    EXPECT_EQ(printed(dict), "{a=1, b=2}");
     pbDictExclude(&dict, dict);
     EXPECT_EQ(dict, Ref(pbDictCreate()));
 }
 
 TEST(Dict, RemovesByValue) {
-    Ref<PbDict> dict = pairs("a1 b2 c1 d1"), held = dict;
+    Ref<PbDict> dict = pairs("a1 b2 c1 d1");
+    Ref<PbDict> held = dict;
     Ref<PbObj> one = pbStringObj(Ref(pbStringCreateFromCstr("1", 1)));
     pbDictDelValue(&dict, one, 0);
-    EXPECT_EQ(textOf(dict), textOf(held));
+    EXPECT_EQ(printed(dict), printed(held));
     pbDictDelValue(&dict, one, 1);
-    EXPECT_EQ(textOf(dict), "{b=2}");
+    EXPECT_EQ(printed(dict), "{b=2}");
     pbDictDelValue(&dict, Ref(pbDictValueAt(dict, 0)), 0);
     EXPECT_EQ(dict, Ref(pbDictCreate()));
 }
@@ -130,5 +136,6 @@ TEST(Dict, HoldsManyEntries) {
     EXPECT_EQ(allocated(), before);
     while (pbDictLength(dict) > 5) pbDictDelAt(&dict, pbDictLength(dict) / 2);
     EXPECT_EQ(allocated(), 0);
-    EXPECT_TRUE(pbDictHasStringKeyCstr(dict, "0", 1) && pbDictHasStringKeyCstr(dict, "999", 3));
+    EXPECT_TRUE(pbDictHasStringKeyCstr(dict, "0", 1));
+    EXPECT_TRUE(pbDictHasStringKeyCstr(dict, "999", 3));
 }

@@ -2,12 +2,11 @@
 #include <cmath>
 #include <limits>
 #include "pb/pb.h"
+#include "support/values.h"
 
 template <class... Args> static std::string print(const char* fmt, const Args&... args) {
     return pb::text(Ref(pb::format(fmt, args...)));
 }
-
-static Ref<PbString> S(const std::string& text) { return pb::string(text); }
 
 TEST(Format, Integers) {
     struct {
@@ -79,10 +78,11 @@ TEST(Format, Reals) {
 }
 
 TEST(Format, Texts) {
-    Ref<PbString> text = S("abcdef"), copy = text;
-    EXPECT_EQ(print("%s|%.3s|%8.1o|%-4.1s|", text, text, text, text), "abcdef|abc|       a|a   |");
-    EXPECT_EQ(print("%.*s", INT64_MAX, text), "abcdef");
-    EXPECT_EQ(print("%s %o", text, Ref(pbBoxedIntCreate(5))), "abcdef 5");
+    Ref<PbString> pbs = text("abcdef");
+    Ref<PbString> copy = pbs;
+    EXPECT_EQ(print("%s|%.3s|%8.1o|%-4.1s|", pbs, pbs, pbs, pbs), "abcdef|abc|       a|a   |");
+    EXPECT_EQ(print("%.*s", INT64_MAX, pbs), "abcdef");
+    EXPECT_EQ(print("%s %o", pbs, Ref(pbBoxedIntCreate(5))), "abcdef 5");
     EXPECT_EQ(print("%s,%#s,%5lc", (PbString*)nullptr, (PbString*)nullptr, (char*)nullptr), "null,, null");
     EXPECT_EQ(print("%lc %lC %lw %lW", "h\u00e9", "h\u00e9llo", 3, L"w\u20ac", L"wide", 2),
               "h\u00e9 h\u00e9 w\u20ac wi");
@@ -91,7 +91,7 @@ TEST(Format, Texts) {
     EXPECT_EQ(print("%#%100%%", 0), "100%");
     EXPECT_EQ(print("%*.*r|%!*i", 6, 2, 1.5, 2, 5), "  1.50|101");
     std::string large(10000, 'x');
-    EXPECT_EQ(print("%lc%s%500i", large.c_str(), S(large), 1), large + large + std::string(499, ' ') + "1");
+    EXPECT_EQ(print("%lc%s%500i", large.c_str(), text(large), 1), large + large + std::string(499, ' ') + "1");
 
     // "~" releases the object, or frees the text.
     int freed = 0;
@@ -124,9 +124,9 @@ TEST(Format, Flags) {
               "PB_FORMAT_FLAG_BASEMNEMONIC|PB_FORMAT_FLAG_BASEDECIMAL");
     EXPECT_EQ(pbFormatFlagsFromString(Ref(pbFormatFlagsToString(flags))), flags);
 
-    Ref<PbString> text = S("a");
-    pb___FormatEncodeChars(&text, pbStringBacking(S("bc")), 2, 4, flags);
-    EXPECT_EQ(pb::text(text), "abc  ");
+    Ref<PbString> pbs = text("a");
+    pb___FormatEncodeChars(&pbs, pbStringBacking(text("bc")), 2, 4, flags);
+    EXPECT_EQ(pb::text(pbs), "abc  ");
 }
 
 TEST(Format, ReadsIntegers) {
@@ -160,15 +160,16 @@ TEST(Format, ReadsIntegers) {
     };
 
     for (auto& c : cases) {
-        int64_t value = -1, consumed = -1;
-        Ref<PbString> text = S(c.text);
-        EXPECT_EQ(pbFormatTryDecodeInt(text, 0, pbStringLength(text), c.base, &value, &consumed), c.isRead) << c.text;
+        int64_t value = -1;
+        int64_t consumed = -1;
+        Ref<PbString> pbs = text(c.text);
+        EXPECT_EQ(pbFormatTryDecodeInt(pbs, 0, pbStringLength(pbs), c.base, &value, &consumed), c.isRead) << c.text;
         EXPECT_EQ(value, c.value) << c.text;
         EXPECT_EQ(consumed, c.consumed) << c.text;
     }
-    EXPECT_DEATH(pbFormatTryDecodeInt(S("12"), 1, 2, 10, nullptr, nullptr),
+    EXPECT_DEATH(pbFormatTryDecodeInt(text("12"), 1, 2, 10, nullptr, nullptr),
                  "srcOffset \\+ srcLength <= pbStringLength\\( src \\)");
-    EXPECT_DEATH(pbFormatTryDecodeInt(S("12"), 0, 2, 1, nullptr, nullptr),
+    EXPECT_DEATH(pbFormatTryDecodeInt(text("12"), 0, 2, 1, nullptr, nullptr),
                  "base == -1 \\|\\| \\( base >= 2 && base <= 36 \\)");
 }
 
@@ -195,16 +196,16 @@ TEST(Format, ReadsReals) {
     for (auto& c : cases) {
         double value = -1;
         int64_t consumed = -1;
-        EXPECT_TRUE(pbStringScanReal(S(c.text), 0, -1, c.base, &value, &consumed)) << c.text;
+        EXPECT_TRUE(pbStringScanReal(text(c.text), 0, -1, c.base, &value, &consumed)) << c.text;
         EXPECT_EQ(value, c.value) << c.text;
         EXPECT_EQ(consumed, c.consumed) << c.text;
     }
     // What was saved with six digits stays the same, however often it is read and saved.
     for (int64_t i = 0; i < 100'000; ++i) {
-        std::string text = print("%i.%06i", i * 7919, i * 104729 % 1'000'000);
+        std::string written = print("%i.%06i", i * 7919, i * 104729 % 1'000'000);
         double value;
-        pbStringScanReal(S(text), 0, -1, 10, &value, nullptr);
-        ASSERT_EQ(print("%r", value), text);
+        pbStringScanReal(text(written), 0, -1, 10, &value, nullptr);
+        ASSERT_EQ(print("%r", value), written);
     }
 }
 
@@ -219,7 +220,7 @@ TEST(Format, ReadsTruthValues) {
     for (auto& c : cases) {
         int value = -1;
         int64_t consumed = -1;
-        EXPECT_EQ(pbStringScanBool(S(c.text), 0, -1, c.allowNumbers, &value, &consumed), c.isRead) << c.text;
+        EXPECT_EQ(pbStringScanBool(text(c.text), 0, -1, c.allowNumbers, &value, &consumed), c.isRead) << c.text;
         EXPECT_EQ(value, c.value) << c.text;
         EXPECT_EQ(consumed, c.consumed) << c.text;
     }

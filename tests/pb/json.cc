@@ -3,7 +3,8 @@
 #include "pb/pb.h"
 #include "support/values.h"
 
-constexpr int64_t singleLine = PB_JSON_FLAG_ENCODE_SINGLE_LINE, packed = singleLine | PB_JSON_FLAG_ENCODE_PACKED;
+constexpr int64_t singleLine = PB_JSON_FLAG_ENCODE_SINGLE_LINE;
+constexpr int64_t packed = singleLine | PB_JSON_FLAG_ENCODE_PACKED;
 
 static std::string encoded(PbJsonValue* val, int64_t flags = packed) {
     return pb::text(Ref(pbJsonEncodeToStringWithFlags(val, flags)));
@@ -94,7 +95,8 @@ TEST(Json, Depth) {
 TEST(Json, Locations) {
     Ref<PbLocation> base = pbLocationCreateWithDescription(Ref(pb::string("config")));
     Ref<PbJsonOptions> opt = pbJsonOptionsCreate();
-    Ref<PbString> text = pb::string("[1,\n\r\n   \u00E9"), good = pb::string("[1,\n\r\n    null,{}]");
+    Ref<PbString> text = pb::string("[1,\n\r\n   \u00E9");
+    Ref<PbString> good = pb::string("[1,\n\r\n    null,{}]");
     auto locationOf = [](PbJsonValue* val) { return pb::text(Ref(pbLocationToString(Ref(pbJsonValueLocation(val))))); };
 
     Ref<PbJsonDecodeError> err = pbJsonDecodeResultError(Ref(pbJsonDecodeString(text, base)));
@@ -132,7 +134,8 @@ TEST(Json, Numbers) {
     };
 
     for (const auto& c : cases) {
-        Ref<PbJsonValue> made = pbJsonValueCreateNumber(Ref(pb::string(c.text))), read = decodedValue(c.text);
+        Ref<PbJsonValue> made = pbJsonValueCreateNumber(Ref(pb::string(c.text)));
+        Ref<PbJsonValue> read = decodedValue(c.text);
         for (PbJsonValue* val : {made.operator PbJsonValue*(), read.operator PbJsonValue*()}) {
             EXPECT_EQ(encoded(val), c.text);
             EXPECT_EQ(pbJsonValueIsInt(val), c.isInt) << c.text;
@@ -153,8 +156,10 @@ TEST(Json, Numbers) {
 }
 
 TEST(Json, Objects) {
-    Ref<PbString> a = pb::string("a"), b = pb::string("b");
-    Ref<PbJsonValue> object = pbJsonValueCreateObject(), one = pbJsonValueCreateInt(1);
+    Ref<PbString> a = pb::string("a");
+    Ref<PbString> b = pb::string("b");
+    Ref<PbJsonValue> object = pbJsonValueCreateObject();
+    Ref<PbJsonValue> one = pbJsonValueCreateInt(1);
     for (const char* name : {"ab", "a", "B", "a"})
         pbJsonValueObjectSetMember(&object, Ref(pb::string(name)), Ref(pbJsonValueCreateString(Ref(pb::string(name)))));
     EXPECT_EQ(encoded(object), R"({"B":"B","a":"a","ab":"ab"})");
@@ -165,7 +170,8 @@ TEST(Json, Objects) {
     EXPECT_FALSE(Ref(pbJsonValueObjectMember(object, b)));
 
     // What others hold stays as it is.
-    Ref<PbJsonValue> before = object, member = pbJsonValueObjectMemberValueAt(object, 1);
+    Ref<PbJsonValue> before = object;
+    Ref<PbJsonValue> member = pbJsonValueObjectMemberValueAt(object, 1);
     pbJsonValueSetNull(&member);
     pbJsonValueObjectSetMember(&object, b, object);
     pbJsonValueObjectDelMember(&object, a);
@@ -204,7 +210,8 @@ TEST(Json, Arrays) {
 
 TEST(Json, TypesAndLocationsOfValues) {
     Ref<PbLocation> loc = pbLocationCreate();
-    Ref<PbJsonValue> val = pbJsonValueCreateTrue(), shared = val;
+    Ref<PbJsonValue> val = pbJsonValueCreateTrue();
+    Ref<PbJsonValue> shared = val;
     pbJsonValueSetLocation(&val, loc);
     EXPECT_FALSE(pbJsonValueHasLocation(shared));
     pbJsonValueSetString(&val, Ref(pb::string("x")));
@@ -251,7 +258,8 @@ TEST(Json, Stores) {
         R"({"A":{},"x.y":[null,true,"true",7,"7",0,1.500000,0.582571,"1e3","12345678901234567890"]})");
 
     Ref<PbStore> store = pbStoreCreate();
-    Ref<PbString> seven = pb::string("7"), word = pb::string("x");
+    Ref<PbString> seven = pb::string("7");
+    Ref<PbString> word = pb::string("x");
     pb___StoreAppendValue(&store, Ref(pb___StoreValueCreateWithHints(seven, PB___STORE_VALUE_HINT_INT)));
     pb___StoreAppendValue(&store, Ref(pb___StoreValueCreateWithHints(seven, PB___STORE_VALUE_HINT_REAL)));
     pb___StoreAppendValue(&store, Ref(pb___StoreValueCreateWithHints(word, PB___STORE_VALUE_HINT_BOOL)));

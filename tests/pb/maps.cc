@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
+#include "support/values.h"
 
-static Ref<PbObj> text(const char* cstr) { return pbStringObj(Ref(pbStringCreateFromCstr(cstr, -1))); }
+static Ref<PbObj> textObj(const char* cstr) { return pbStringObj(text(cstr)); }
 
 // The values of a priority map in order.
 static std::string order(PbPriorityMap* map) {
@@ -9,35 +10,47 @@ static std::string order(PbPriorityMap* map) {
 }
 
 TEST(PriorityMap, KeepsValuesInTheOrderOfTheirPriorities) {
-    Ref<PbPriorityMap> map = pbPriorityMapCreate(), held;
-    Ref<PbObj> a = text("a"), b = text("b"), c = text("c"), d = text("d");
+    Ref<PbPriorityMap> map = pbPriorityMapCreate();
+    Ref<PbPriorityMap> held;
+    Ref<PbObj> a = textObj("a");
+    Ref<PbObj> b = textObj("b");
+    Ref<PbObj> c = textObj("c");
+    Ref<PbObj> d = textObj("d");
     pbPriorityMapSet(&map, 5, c);
     pbPriorityMapSet(&map, 1, b);
     pbPriorityMapSet(&map, -3, d);
     pbPriorityMapSet(&map, 5, a);
     EXPECT_EQ(order(map), "<d, b, a, c>") << "a and c by their own order";
     held = map;
-    pbPriorityMapSet(&map, 9, text("b"));
+    pbPriorityMapSet(&map, 9, textObj("b"));
     EXPECT_EQ(order(map) + order(held), "<d, a, c, b><d, b, a, c>");
     EXPECT_GT(pbPriorityMapCompare(map, held), 0);
 
     int64_t priority;
-    EXPECT_TRUE(Ref(pbPriorityMapLowest(map, &priority)) == d && priority == -3);
-    EXPECT_TRUE(pbPriorityMapEquals(map, map) && Ref(pbPriorityMapHighest(map, &priority)) != nullptr && priority == 9);
-    EXPECT_TRUE(Ref(pbPriorityMapHigher(map, a, &priority)) == c && priority == 5);
-    EXPECT_TRUE(Ref(pbPriorityMapLower(map, c, nullptr)) == a);
-    EXPECT_TRUE(Ref(pbPriorityMapHigher(map, b, &priority)) == nullptr && priority == 0);
-    EXPECT_TRUE(Ref(pbPriorityMapLower(map, text("x"), &priority)) == nullptr && priority == 0);
+    EXPECT_EQ(Ref(pbPriorityMapLowest(map, &priority)), d);
+    EXPECT_EQ(priority, -3);
+    EXPECT_TRUE(pbPriorityMapEquals(map, map));
+    EXPECT_TRUE(Ref(pbPriorityMapHighest(map, &priority)));
+    EXPECT_EQ(priority, 9);
+    EXPECT_EQ(Ref(pbPriorityMapHigher(map, a, &priority)), c);
+    EXPECT_EQ(priority, 5);
+    EXPECT_EQ(Ref(pbPriorityMapLower(map, c, nullptr)), a);
+    EXPECT_FALSE(Ref(pbPriorityMapHigher(map, b, &priority)));
+    EXPECT_EQ(priority, 0);
+    EXPECT_FALSE(Ref(pbPriorityMapLower(map, textObj("x"), &priority)));
+    EXPECT_EQ(priority, 0);
 
     pbPriorityMapDel(&map, a);
     pbPriorityMapDelAt(&map, 0);
     EXPECT_EQ(order(map), "<c, b>");
-    EXPECT_TRUE(pbPriorityMapIndexOf(map, b) == 1 && !pbPriorityMapHas(map, a));
+    EXPECT_EQ(pbPriorityMapIndexOf(map, b), 1);
+    EXPECT_FALSE(pbPriorityMapHas(map, a));
     held = map;
     pbPriorityMapDel(&map, a);
     EXPECT_EQ(map, held);
     pbPriorityMapClear(&map);
-    EXPECT_TRUE(Ref(pbPriorityMapLowest(map, &priority)) == nullptr && priority == 0);
+    EXPECT_FALSE(Ref(pbPriorityMapLowest(map, &priority)));
+    EXPECT_EQ(priority, 0);
 }
 
 TEST(RangeMap, CutsAndMergesRanges) {
@@ -64,10 +77,11 @@ TEST(RangeMap, CutsAndMergesRanges) {
     };
 
     for (const Case& c : cases) {
-        Ref<PbRangeMap> plain = pbRangeMapCreate(), collapsing = pbRangeMapCreateAutoCollapsing();
+        Ref<PbRangeMap> plain = pbRangeMapCreate();
+        Ref<PbRangeMap> collapsing = pbRangeMapCreateAutoCollapsing();
         for (const Set& set : c.sets)
             for (PbRangeMap** map : {&plain, &collapsing}) {
-                if (set.value) pbRangeMapSetRangeKey(map, set.start, set.end, text(set.value));
+                if (set.value) pbRangeMapSetRangeKey(map, set.start, set.end, textObj(set.value));
                 else pbRangeMapDelRangeKey(map, set.start, set.end);
             }
         const char* collapsed = c.collapsed ? c.collapsed : c.plain;
@@ -80,8 +94,8 @@ TEST(RangeMap, CutsAndMergesRanges) {
 
 TEST(RangeMap, FindsKeysAndIsCopiedOnlyForAChange) {
     Ref<PbRangeMap> map = pbRangeMapCreate();
-    pbRangeMapSetRangeKey(&map, 1, 2, text("a"));
-    pbRangeMapSetIntKey(&map, 4, text("b"));
+    pbRangeMapSetRangeKey(&map, 1, 2, textObj("a"));
+    pbRangeMapSetIntKey(&map, 4, textObj("b"));
     std::string found;
     for (int64_t key = 0; key < 6; ++key) {
         Ref<PbObj> value = pbRangeMapIntKey(map, key);
@@ -95,6 +109,6 @@ TEST(RangeMap, FindsKeysAndIsCopiedOnlyForAChange) {
     pbRangeMapSetIntKey(&map, 3, pbRangeMapObj(map));
     EXPECT_EQ(pb::text(Ref(pbRangeMapToString(map))), "{[1,2]=a, [3,3]={[1,2]=a, [4,4]=b}, [4,4]=b}");
     EXPECT_LT(pbRangeMapCompare(map, held), 0);
-    EXPECT_DEATH(pbRangeMapSetRangeKey(&map, 2, 1, text("a")), "Expression: endingKey >= startingKey\n");
+    EXPECT_DEATH(pbRangeMapSetRangeKey(&map, 2, 1, textObj("a")), "Expression: endingKey >= startingKey\n");
     EXPECT_DEATH(pbRangeMapStartingKeyAt(map, 3), "Expression: idx < pbRangeMapLength\\( map \\)\n");
 }

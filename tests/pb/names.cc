@@ -1,21 +1,21 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
-
-static Ref<PbString> S(const char* text) { return pb::string(text); }
+#include "support/values.h"
 
 TEST(Enum, ParsesNamesAndKnownNumbers) {
     Ref<PbEnum> en = pbEnumCreate();
     pbEnumSetEnumerantCstr(&en, "VERSION_4", -1, 0);
     pbEnumSetEnumerantCstr(&en, "VERSION_6", -1, 1);
-    for (auto [text, value] : std::initializer_list<std::pair<const char*, int64_t>>{
+    for (auto [input, value] : std::initializer_list<std::pair<const char*, int64_t>>{
              {" VERSION_6\t", 1}, {"1", 1}, {"0x1", 1}, {"2", -1}, {"1x", -1}, {"version_6", -1}, {"", -1}})
-        EXPECT_EQ(pbEnumParse(en, S(text)), value) << text;
+        EXPECT_EQ(pbEnumParse(en, text(input)), value) << input;
     EXPECT_EQ(pb::text(Ref(pbEnumGenerate(en, 1))), "VERSION_6");
     EXPECT_FALSE(Ref(pbEnumGenerate(en, 2)));
 }
 
 TEST(Enum, NamesMoveAndShareValues) {
-    Ref<PbEnum> en = pbEnumCreate(), shared;
+    Ref<PbEnum> en = pbEnumCreate();
+    Ref<PbEnum> shared;
     pbEnumSetEnumerantCstr(&en, "A", -1, 1);
     shared = en;
     pbEnumSetEnumerantCstr(&en, "A", -1, 2);  // moves
@@ -27,8 +27,8 @@ TEST(Enum, NamesMoveAndShareValues) {
     EXPECT_EQ(pbVectorLength(Ref(pbEnumEnumerantsVector(en))), 2);
     pbEnumDelEnumerantCstr(&en, "A", -1);
     EXPECT_FALSE(Ref(pbEnumGenerate(en, 2)));
-    EXPECT_EQ(pbEnumParse(en, S("B")), 2);
-    EXPECT_EQ(pbEnumParse(en, S("2")), -1);
+    EXPECT_EQ(pbEnumParse(en, text("B")), 2);
+    EXPECT_EQ(pbEnumParse(en, text("2")), -1);
 
     PbEnum* before = en;
     shared = en;
@@ -45,17 +45,17 @@ TEST(Flagset, JoinsAndSplitsNames) {
     pbFlagsetSetFlagCstr(&fs, "TOP", -1, INT64_MIN);
     EXPECT_EQ(pb::text(Ref(pbFlagsetGenerate(fs, 5))), "FA|FC");
     EXPECT_EQ(pb::text(Ref(pbFlagsetGenerate(fs, 0))), "");
-    for (auto [text, flags] : std::initializer_list<std::pair<const char*, int64_t>>{{" FA | FC ", 5},
-                                                                                     {"5", 5},
-                                                                                     {"0x7", 5},
-                                                                                     {"FA|4", 5},
-                                                                                     {"5x", 0},
-                                                                                     {"FX|FA", 1},
-                                                                                     {"", 0},
-                                                                                     {"-1", INT64_MIN | 5}})
-        EXPECT_EQ(pbFlagsetParse(fs, S(text)), flags) << text;
+    for (auto [input, flags] : std::initializer_list<std::pair<const char*, int64_t>>{{" FA | FC ", 5},
+                                                                                      {"5", 5},
+                                                                                      {"0x7", 5},
+                                                                                      {"FA|4", 5},
+                                                                                      {"5x", 0},
+                                                                                      {"FX|FA", 1},
+                                                                                      {"", 0},
+                                                                                      {"-1", INT64_MIN | 5}})
+        EXPECT_EQ(pbFlagsetParse(fs, text(input)), flags) << input;
     pbFlagsetDelFlagCstr(&fs, "FC", -1);
-    EXPECT_EQ(pbFlagsetParse(fs, S("FC|7")), 1);
+    EXPECT_EQ(pbFlagsetParse(fs, text("FC|7")), 1);
     EXPECT_DEATH(Ref(pbFlagsetGenerate(fs, 4)), "Expression: name\n");
     for (int64_t value : {0, 3})
         EXPECT_DEATH(pbFlagsetSetFlagCstr(&fs, "F", -1, value),
@@ -91,20 +91,20 @@ TEST(Name, Forms) {
                  {"pb_x", NONE, NONE}};
 
     for (auto& c : cases) {
-        Ref<PbString> name = S(c.name);
+        Ref<PbString> name = text(c.name);
         EXPECT_EQ(pbNameUpperCaseOk(name, 0) + pbNameUpperCaseOk(name, 1), c.upperCase) << c.name;
         EXPECT_EQ(pbNameCamelCaseOk(name, 0) + pbNameCamelCaseOk(name, 1), c.camelCase) << c.name;
         if (pbNameOk(name, 1)) {
             EXPECT_EQ(pbNamePrivate(name), !pbNameOk(name, 0)) << c.name;
         }
     }
-    EXPECT_DEATH(pbNamePrivate(S("A__B")), "pbNameOk\\( pbs, PB_TRUE \\)");
+    EXPECT_DEATH(pbNamePrivate(text("A__B")), "pbNameOk\\( pbs, PB_TRUE \\)");
 }
 
 TEST(Month, Names) {
-    for (auto [text, month] : std::initializer_list<std::pair<const char*, int64_t>>{
+    for (auto [input, month] : std::initializer_list<std::pair<const char*, int64_t>>{
              {" Sep ", 9}, {"SEPTEMBER", 9}, {"sept", -1}, {"may", 5}, {" 5 ", 5}, {"13", -1}, {"0x5", -1}, {"", -1}})
-        EXPECT_EQ(pbMonthFromString(S(text)), month) << text;
+        EXPECT_EQ(pbMonthFromString(text(input)), month) << input;
     EXPECT_EQ(pb::text(Ref(pbMonthToString(12))), "December");
     EXPECT_DEATH(Ref(pbMonthToString(0)), "PB_MONTH_OK\\( mo \\)");
 }

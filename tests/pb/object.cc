@@ -18,7 +18,8 @@ PB_DEFINE_TYPE(TestThing, testThing, test, TEST_THING);
 
 TEST(Object, CountsReferencesAndLivingObjects) {
     EXPECT_EQ(pbSortObjects(testThingSort()), 0);
-    Ref<TestThing> a = pb::make<TestThing>(), b = pb::make<TestThing>();
+    Ref<TestThing> a = pb::make<TestThing>();
+    Ref<TestThing> b = pb::make<TestThing>();
     b->held = testThingObj(a);
     EXPECT_EQ(pb___RetainCountValue(&a->retainCount), 2);
     EXPECT_EQ(pbSortObjects(testThingSort()), 2);
@@ -31,7 +32,8 @@ TEST(Object, CountsReferencesAndLivingObjects) {
 }
 
 TEST(Object, HasATotalOrder) {
-    Ref<TestThing> a = pb::make<TestThing>(), b = pb::make<TestThing>();
+    Ref<TestThing> a = pb::make<TestThing>();
+    Ref<TestThing> b = pb::make<TestThing>();
     int64_t order = testThingCompare(a, b);
     EXPECT_EQ(order * order, 1);
     EXPECT_EQ(testThingCompare(b, a), -order);
@@ -72,7 +74,8 @@ TEST(Object, CastsCheckTheSort) {
 }
 
 TEST(Unique, IdsAreUsedAgain) {
-    int64_t first = pb___UniqueGet(), second = pb___UniqueGet();
+    int64_t first = pb___UniqueGet();
+    int64_t second = pb___UniqueGet();
     pb___UniquePut(first);
     EXPECT_EQ(pb___UniqueGet(), first);
     std::vector<int64_t> more;

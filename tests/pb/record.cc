@@ -19,9 +19,11 @@ PB_OPTIONAL(testOptions, opt, Name, name, name, pbStringLength( name ) > 0);
 PB_LIMIT(testOptions, opt, Limit, limit, limit, limit>0 && limit < 10);
 
 TEST(Record, Rows) {
-    Ref<TestOptions> a = pb::make<TestOptions>(), b = a;
+    Ref<TestOptions> a = pb::make<TestOptions>();
+    Ref<TestOptions> b = a;
     testOptionsSetLoud(&b, 1);
-    EXPECT_TRUE(testOptionsLoud(b) && !testOptionsLoud(a));
+    EXPECT_TRUE(testOptionsLoud(b));
+    EXPECT_FALSE(testOptionsLoud(a));
     EXPECT_GT(testOptionsCompare(b, a), 0);
     testOptionsSetLoud(&b, 0);
     EXPECT_TRUE(testOptionsEquals(a, b));
@@ -30,12 +32,15 @@ TEST(Record, Rows) {
     EXPECT_EQ(pb::text(Ref(testOptionsName(a))), "x");
     EXPECT_GT(testOptionsCompare(a, b), 0);
     testOptionsDelName(&a);
-    EXPECT_FALSE(testOptionsHasName(a) || testOptionsHasLimit(a));
+    EXPECT_FALSE(testOptionsHasName(a));
+    EXPECT_FALSE(testOptionsHasLimit(a));
 
     testOptionsSetLimit(&a, 5);
-    EXPECT_TRUE(testOptionsHasLimit(a) && !testOptionsLimitDefault(a));
+    EXPECT_TRUE(testOptionsHasLimit(a));
+    EXPECT_FALSE(testOptionsLimitDefault(a));
     testOptionsDelLimit(&a);
-    EXPECT_FALSE(testOptionsHasLimit(a) || testOptionsLimitDefault(a));
+    EXPECT_FALSE(testOptionsHasLimit(a));
+    EXPECT_FALSE(testOptionsLimitDefault(a));
     testOptionsSetLimitDefault(&a);
     EXPECT_TRUE(testOptionsEquals(a, b));
 }

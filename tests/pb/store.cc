@@ -1,20 +1,16 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
-
-static std::string textOf(New<PbString> owned) {
-    Ref<PbString> pbs = owned;
-    return pbs ? pb::text(pbs) : "none";
-}
+#include "support/values.h"
 
 static std::string addresses(PbStore* store) {
     std::string result;
-    for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) result += textOf(pbStoreAddressAt(store, idx)) + ' ';
+    for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) result += printed(pbStoreAddressAt(store, idx)) + ' ';
     return result;
 }
 
 static std::string values(PbStore* store) {
     std::string result;
-    for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) result += textOf(pbStoreValueAt(store, idx)) + ' ';
+    for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) result += printed(pbStoreValueAt(store, idx)) + ' ';
     return result;
 }
 
@@ -67,21 +63,26 @@ TEST(StoreValue, ReadsAsAnyType) {
 TEST(StoreValue, OfEachType) {
     EXPECT_EQ(Ref(pb___StoreValueCreateInt(-1)), Ref(pb___StoreValueCreateInt(-1)));
     EXPECT_NE(Ref(pb___StoreValueCreateInt(1)), Ref(pb___StoreValueCreateInt(1)));
-    Ref<PbStoreValue> real = pb___StoreValueCreateReal(0.57), null = pb___StoreValueCreateNull(), own = null;
-    EXPECT_EQ(textOf(pb___StoreValueValue(real)), "0.570000");
-    EXPECT_EQ(textOf(pb___StoreValueHintsToString(pb___StoreValueHints(real) | 0x11)),
+    Ref<PbStoreValue> real = pb___StoreValueCreateReal(0.57);
+    Ref<PbStoreValue> null = pb___StoreValueCreateNull();
+    Ref<PbStoreValue> own = null;
+    EXPECT_EQ(printed(pb___StoreValueValue(real)), "0.570000");
+    EXPECT_EQ(printed(pb___StoreValueHintsToString(pb___StoreValueHints(real) | 0x11)),
               "PB___STORE_VALUE_HINT_NULL|PB___STORE_VALUE_HINT_REAL");
     EXPECT_FALSE(pb___StoreValueValueNull(Ref(pb___StoreValueCreate(Ref(pbStringCreate())))));
 
     pb___StoreValueSetLocation(&own, Ref(pbLocationCreate()));
-    EXPECT_TRUE(pb___StoreValueHasLocation(own) && !pb___StoreValueHasLocation(null) && pb___StoreValueValueNull(own));
+    EXPECT_TRUE(pb___StoreValueHasLocation(own));
+    EXPECT_FALSE(pb___StoreValueHasLocation(null));
+    EXPECT_TRUE(pb___StoreValueValueNull(own));
     EXPECT_LT(pb___StoreValueCompare(null, own), 0);
     pb___StoreValueDelLocation(&own);
     EXPECT_TRUE(pb___StoreValueEquals(null, own));
 }
 
 TEST(Store, MembersByAddress) {
-    Ref<PbStore> store = pbStoreCreate(), same = pbStoreCreate();
+    Ref<PbStore> store = pbStoreCreate();
+    Ref<PbStore> same = pbStoreCreate();
     EXPECT_EQ(store, same);
     for (const char* address : {"b", "a", "A", "a.b", "ab", "_", "-", "0"})
         pbStoreSetValueCstr(&store, address, -1, Ref(pb::string(address)));
@@ -94,19 +95,24 @@ TEST(Store, MembersByAddress) {
     pbStoreSetValueNullFormat(&store, Ref(pb::string("n%i")), int64_t(1));
     int64_t i = 5;
     int b = 5;
-    EXPECT_TRUE(pbStoreValueIntFormatWcstr(store, &i, L"%s", -1, Ref(pb::string("b7")).operator->()) && i == 42);
-    EXPECT_TRUE(pbStoreValueBoolCstr(store, &b, "flag", -1) && b == 1);
-    EXPECT_TRUE(pbStoreValueNullCstr(store, "n1", -1) && !pbStoreValueNullCstr(store, "b", -1));
+    EXPECT_TRUE(pbStoreValueIntFormatWcstr(store, &i, L"%s", -1, Ref(pb::string("b7")).operator->()));
+    EXPECT_EQ(i, 42);
+    EXPECT_TRUE(pbStoreValueBoolCstr(store, &b, "flag", -1));
+    EXPECT_EQ(b, 1);
+    EXPECT_TRUE(pbStoreValueNullCstr(store, "n1", -1));
+    EXPECT_FALSE(pbStoreValueNullCstr(store, "b", -1));
     EXPECT_FALSE(pbStoreValueIntCstr(store, &i, "absent", -1));
     EXPECT_EQ(i, -1);
-    EXPECT_TRUE(pbStoreHasStoreCstr(store, "a", -1) && !pbStoreHasValueCstr(store, "a", -1));
-    EXPECT_EQ(textOf(pbStoreValueCstr(store, "a", -1)), "none");
+    EXPECT_TRUE(pbStoreHasStoreCstr(store, "a", -1));
+    EXPECT_FALSE(pbStoreHasValueCstr(store, "a", -1));
+    EXPECT_EQ(printed(pbStoreValueCstr(store, "a", -1)), "(null)");
     EXPECT_EQ(Ref(pbStoreStoreCstr(store, "b", -1)), nullptr);
 
     Ref<PbStore> copy = pbStoreCreateFrom(store);
     EXPECT_TRUE(pbStoreEquals(copy, store));
     pbStoreDelCstr(&copy, "b", -1);
-    EXPECT_TRUE(pbStoreHasAddressCstr(store, "b", -1) && !pbStoreHasAddressCstr(copy, "b", -1));
+    EXPECT_TRUE(pbStoreHasAddressCstr(store, "b", -1));
+    EXPECT_FALSE(pbStoreHasAddressCstr(copy, "b", -1));
     EXPECT_FALSE(pbStoreEquals(copy, store));
     pbStoreSetStoreCstr(&copy, "self", -1, copy);  // as it was
     EXPECT_EQ(pbStoreLength(Ref(pbStoreStoreCstr(copy, "self", -1))), pbStoreLength(copy) - 1);
@@ -116,17 +122,21 @@ TEST(Store, MembersByAddress) {
 }
 
 TEST(Store, ArraysAddressByIndex) {
-    Ref<PbStore> ten = arrayOf(10), eleven = arrayOf(11);
+    Ref<PbStore> ten = arrayOf(10);
+    Ref<PbStore> eleven = arrayOf(11);
     EXPECT_EQ(addresses(ten), "0 1 2 3 4 5 6 7 8 9 ");
-    EXPECT_TRUE(pbStoreHasAddressCstr(ten, "5", -1) && !pbStoreHasAddressCstr(ten, "05", -1));
-    EXPECT_FALSE(pbStoreHasAddressCstr(ten, "-0", -1) || pbStoreHasAddressCstr(ten, "10", -1));
-    EXPECT_TRUE(pbStoreHasAddressCstr(eleven, "05", -1) && !pbStoreHasAddressCstr(eleven, "5", -1));
+    EXPECT_TRUE(pbStoreHasAddressCstr(ten, "5", -1));
+    EXPECT_FALSE(pbStoreHasAddressCstr(ten, "05", -1));
+    EXPECT_FALSE(pbStoreHasAddressCstr(ten, "-0", -1));
+    EXPECT_FALSE(pbStoreHasAddressCstr(ten, "10", -1));
+    EXPECT_TRUE(pbStoreHasAddressCstr(eleven, "05", -1));
+    EXPECT_FALSE(pbStoreHasAddressCstr(eleven, "5", -1));
 
     pbStoreSetValueAt(&ten, -1, Ref(pb::string("first")));
     pbStoreSetValueNullAt(&ten, 11);
     pbStoreSetStoreAt(&ten, 1, eleven);
     pbStoreDelAt(&ten, 2);
-    EXPECT_EQ(values(ten), "first none 2 3 4 5 6 7 8 9  ");
+    EXPECT_EQ(values(ten), "first (null) 2 3 4 5 6 7 8 9  ");
     int64_t i = 5;
     EXPECT_FALSE(pbStoreValueIntAt(ten, &i, 1));
     EXPECT_EQ(i, 5);
@@ -138,7 +148,7 @@ TEST(Store, ChangesBetweenArrayAndKeyed) {
     pbStoreDelCstr(&store, "absent", -1);
     pbStoreSetValueIntCstr(&store, "x", -1, 11);
     EXPECT_EQ(addresses(store), "00 01 02 03 04 05 06 07 08 09 10 x ");
-    EXPECT_EQ(textOf(pbStoreHintsToString(pbStoreHints(store))), "PB_STORE_HINT_ARRAY");
+    EXPECT_EQ(printed(pbStoreHintsToString(pbStoreHints(store))), "PB_STORE_HINT_ARRAY");
     EXPECT_DEATH(pbStoreSetValueNullAt(&store, -1), "Expression: idx >= 0");
 
     pbStoreClear(&store);
@@ -156,7 +166,8 @@ TEST(Store, ChangesBetweenArrayAndKeyed) {
 // Members lie in several places once there are many.
 TEST(Store, HoldsManyMembersInAnyOrder) {
     constexpr int64_t count = 20011;
-    Ref<PbStore> keyed = pbStoreCreate(), array = pbStoreCreate();
+    Ref<PbStore> keyed = pbStoreCreate();
+    Ref<PbStore> array = pbStoreCreate();
     for (int64_t i = 0; i < count; ++i) {
         pbStoreSetValueIntFormatCstr(&keyed, "%05i", -1, i, i * 7919 % count);
         pbStoreInsertValueInt(&array, i / 2, i);  // the odd ones before the others, which go backwards
@@ -164,8 +175,10 @@ TEST(Store, HoldsManyMembersInAnyOrder) {
     ASSERT_EQ(pbStoreLength(keyed), count);
     for (int64_t i = 0; i < count; ++i) {
         int64_t value;
-        ASSERT_TRUE(pbStoreValueIntAt(keyed, &value, i) && value * 7919 % count == i);
-        ASSERT_TRUE(pbStoreValueIntAt(array, &value, i) && value == (i < count / 2 ? 2 * i + 1 : 2 * (count - 1 - i)));
+        ASSERT_TRUE(pbStoreValueIntAt(keyed, &value, i));
+        ASSERT_EQ(value * 7919 % count, i);
+        ASSERT_TRUE(pbStoreValueIntAt(array, &value, i));
+        ASSERT_EQ(value, (i < count / 2 ? 2 * i + 1 : 2 * (count - 1 - i)));
     }
     for (int64_t i = 0; i < count - 3; ++i) pbStoreDelAt(&keyed, i * 31 % pbStoreLength(keyed));
     EXPECT_EQ(pbStoreLength(keyed), 3);
@@ -173,10 +186,12 @@ TEST(Store, HoldsManyMembersInAnyOrder) {
 }
 
 TEST(Store, HasALocation) {
-    Ref<PbStore> store = pbStoreCreate(), copy = store;
+    Ref<PbStore> store = pbStoreCreate();
+    Ref<PbStore> copy = store;
     Ref<PbLocation> location = pbLocationCreate();
     pbStoreSetLocation(&copy, location);
-    EXPECT_TRUE(pbStoreHasLocation(copy) && !pbStoreHasLocation(store));
+    EXPECT_TRUE(pbStoreHasLocation(copy));
+    EXPECT_FALSE(pbStoreHasLocation(store));
     EXPECT_EQ(Ref(pbStoreLocation(copy)), location);
     EXPECT_FALSE(pbStoreEquals(copy, store));
 }
@@ -226,5 +241,8 @@ TEST(Store, KeepsOptions) {
     pbStoreSetValueIntCstr(&stored, "isLoud", -1, 0);
     pbStoreSetValueCstr(&stored, "name", -1, Ref(pb::string("no address")));
     Options partly(stored);
-    EXPECT_TRUE(partly.limit.isDefault && partly.limit == 3 && !partly.isLoud && !partly.name);
+    EXPECT_TRUE(partly.limit.isDefault);
+    EXPECT_EQ(partly.limit, 3);
+    EXPECT_FALSE(partly.isLoud);
+    EXPECT_FALSE(partly.name);
 }

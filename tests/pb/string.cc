@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 #include <random>
 #include "pb/pb.h"
-
-static Ref<PbString> S(std::string_view text) { return pb::string(text); }
+#include "support/values.h"
 
 static int64_t blockSize(PbString* pbs) { return pb___ObjDbgAllocationSize(pbStringObj(pbs)) / 4; }
 
@@ -69,10 +68,13 @@ TEST(Chars, OtherConverters) {
 
     uint32_t dest[3];
     EXPECT_EQ(pbCharsConvertFromAscii(dest, 3, reinterpret_cast<const uint8_t*>("a\xE9"), -1), 2);
-    EXPECT_TRUE(dest[0] == 'a' && dest[1] == 0xFFFD);
+    EXPECT_EQ(dest[0], 'a');
+    EXPECT_EQ(dest[1], 0xFFFD);
     const wchar_t wide[] = {L'a', wchar_t(0x110000), wchar_t(-1), 0};
     EXPECT_EQ(pbCharsConvertFromWcstr(dest, 3, wide, -1), 3);
-    EXPECT_TRUE(dest[0] == 'a' && dest[1] == 0xFFFD && dest[2] == 0xFFFD);
+    EXPECT_EQ(dest[0], 'a');
+    EXPECT_EQ(dest[1], 0xFFFD);
+    EXPECT_EQ(dest[2], 0xFFFD);
 }
 
 TEST(Chars, Sanitize) {
@@ -93,13 +95,14 @@ TEST(Chars, Sanitize) {
 }
 
 TEST(String, EmptyOnes) {
-    Ref<PbString> shared = pbStringCreate(), pbs = shared;
+    Ref<PbString> shared = pbStringCreate();
+    Ref<PbString> pbs = shared;
     pbStringAppendChar(&pbs, 'x');
     EXPECT_EQ(pbStringLength(shared), 0);
     EXPECT_EQ(shared, Ref(pbStringCreate()));
     EXPECT_EQ(shared, Ref(pbStringCreateFromCharsCopy(nullptr, 0)));
-    EXPECT_NE(shared, S(""));
-    EXPECT_TRUE(pbStringEquals(shared, S("")));
+    EXPECT_NE(shared, text(""));
+    EXPECT_TRUE(pbStringEquals(shared, text("")));
     pbStringDelInner(&pbs, 0, 1);
     EXPECT_EQ(pbs, shared);
 }
@@ -110,7 +113,8 @@ TEST(String, StorageGrowsAndShrinks) {
     EXPECT_EQ(blockSize(pbs), 0);
     pbStringAppendChar(&pbs, 'x');
     EXPECT_EQ(blockSize(pbs), 97);
-    Ref<PbString> all = pbs, part = S(std::string(200, 'x'));
+    Ref<PbString> all = pbs;
+    Ref<PbString> part = text(std::string(200, 'x'));
     EXPECT_EQ(blockSize(part), 264);
     pbStringDelTrailing(&part, 64);
     EXPECT_EQ(blockSize(part), 136 + 64);
@@ -135,13 +139,21 @@ TEST(String, Edits) {
     for (int round = 0; round < 20'000; ++round) {
         Ref<PbString> before = round % 3 ? nullptr : pbs;
         std::string modelBefore = model;
-        int64_t length = std::ssize(model), offset = upTo(length), count = upTo(length - offset);
+        int64_t length = std::ssize(model);
+        int64_t offset = upTo(length);
+        int64_t count = upTo(length - offset);
         auto at = [&](int64_t n) { return size_t(n); };
-        std::string text(at(upTo(upTo(5) ? 20 : 100)), char('a' + round % 26));
+        std::string piece(at(upTo(upTo(5) ? 20 : 100)), char('a' + round % 26));
         int64_t idx = round % 4 == 0 ? 0 : round % 4 == 1 ? length : upTo(length);
         switch (length > 300 ? 6 + upTo(1) : upTo(7)) {
-            case 0: pbStringInsert(&pbs, idx, S(text)), model.insert(at(idx), text); break;
-            case 1: pbStringInsertCstr(&pbs, idx, text.data(), std::ssize(text)), model.insert(at(idx), text); break;
+            case 0:
+                pbStringInsert(&pbs, idx, text(piece));
+                model.insert(at(idx), piece);
+                break;
+            case 1:
+                pbStringInsertCstr(&pbs, idx, piece.data(), std::ssize(piece));
+                model.insert(at(idx), piece);
+                break;
             case 2:
                 pbStringInsertInner(&pbs, idx, pbs, offset, count);
                 model.insert(at(idx), modelBefore.substr(at(offset), at(count)));
@@ -150,14 +162,23 @@ TEST(String, Edits) {
                 pbStringInsertOuter(&pbs, idx, pbs, offset, count);
                 model.insert(at(idx), std::string(modelBefore).erase(at(offset), at(count)));
                 break;
-            case 4: pbStringInsertCharRun(&pbs, idx, '-', count), model.insert(at(idx), at(count), '-'); break;
+            case 4:
+                pbStringInsertCharRun(&pbs, idx, '-', count);
+                model.insert(at(idx), at(count), '-');
+                break;
             case 5:
                 pbStringSetCharAt(&pbs, idx, '!');
                 if (idx == length) model += '!';
                 else model[at(idx)] = '!';
                 break;
-            case 6: pbStringDelInner(&pbs, offset, count), model.erase(at(offset), at(count)); break;
-            case 7: pbStringDelOuter(&pbs, offset, count), model = model.substr(at(offset), at(count)); break;
+            case 6:
+                pbStringDelInner(&pbs, offset, count);
+                model.erase(at(offset), at(count));
+                break;
+            case 7:
+                pbStringDelOuter(&pbs, offset, count);
+                model = model.substr(at(offset), at(count));
+                break;
         }
         ASSERT_EQ(pb::text(pbs), model) << round;
         if (before) {
@@ -167,7 +188,8 @@ TEST(String, Edits) {
 }
 
 TEST(String, Variants) {
-    Ref<PbString> pbs = S("0"), src = S("abcdef");
+    Ref<PbString> pbs = text("0");
+    Ref<PbString> src = text("abcdef");
     PbObj* object = pbStringObj(src);
     const uint32_t chs[] = {'x', 'y'};
     pbStringAppendLeading(&pbs, src, 2);
@@ -178,26 +200,29 @@ TEST(String, Variants) {
     pbStringSetCharAt(&pbs, -1, '>');
     EXPECT_EQ(pb::text(pbs), ">xyef0ababcdef\u20AC");
 
-    pbs = pbStringCreateFromFormat(S("%i"), int64_t(1));
+    pbs = pbStringCreateFromFormat(text("%i"), int64_t(1));
     pbStringAppendFormatCstr(&pbs, "<%s|%i>", -1, src.operator PbString*(), int64_t(2));
     pbStringPrependFormatWcstr(&pbs, L"%lc\u20AC", 4, "3");
-    pbStringInsertFormat(&pbs, 1, S("%b"), 1);
+    pbStringInsertFormat(&pbs, 1, text("%b"), 1);
     EXPECT_EQ(pb::text(pbs), "3true\u20AC1<abcdef|2>");
 
     EXPECT_EQ(pb::text(Ref(pbStringCreateFromOuter(src, 1, 3))), "aef");
     EXPECT_EQ(pb::text(Ref(pbStringCreateFromTrailing(src, 2))), "ef");
-    EXPECT_TRUE(pbStringEqualsCstr(src, "abcdef", -1) && pbStringEqualsWcstr(src, L"abcdefg", 6));
-    EXPECT_FALSE(pbStringEqualsChars(src, chs, 2) || pbStringEqualsCstr(src, "abcde", -1));
+    EXPECT_TRUE(pbStringEqualsCstr(src, "abcdef", -1));
+    EXPECT_TRUE(pbStringEqualsWcstr(src, L"abcdefg", 6));
+    EXPECT_FALSE(pbStringEqualsChars(src, chs, 2));
+    EXPECT_FALSE(pbStringEqualsCstr(src, "abcde", -1));
 }
 
 TEST(String, Order) {
-    Ref<PbString> sorted[] = {S(""), S("ab"), S("abc"), S("abd"), S("z"), S("\u00E9"), S("\uFFFD"), S("\U00010000")};
+    Ref<PbString> sorted[] = {text(""),  text("ab"),     text("abc"),    text("abd"),
+                              text("z"), text("\u00E9"), text("\uFFFD"), text("\U00010000")};
     for (auto& a : sorted)
         for (auto& b : sorted) EXPECT_EQ(pbStringCompare(a, b), &a < &b ? -1 : &a > &b) << pb::text(a) << pb::text(b);
 }
 
 TEST(String, Search) {
-    Ref<PbString> pbs = S("abcabcab");
+    Ref<PbString> pbs = text("abcabcab");
 
     struct {
         const char* sub;
@@ -215,11 +240,15 @@ TEST(String, Search) {
     EXPECT_EQ(pbStringFindCharFromRight(pbs, 3, 'a'), 0);  // strictly below
     EXPECT_EQ(pbStringFindCharFromRight(pbs, 0, 'a'), -1);
     EXPECT_EQ(pbStringFindCharFromRight(pbs, -1, 'b'), 7);
-    EXPECT_EQ(pbStringFindFromRight(pbs, -1, S("ab")), 6);
+    EXPECT_EQ(pbStringFindFromRight(pbs, -1, text("ab")), 6);
 
-    EXPECT_TRUE(pbStringBeginsWithCstr(pbs, "abca", -1) && pbStringEndsWithCstr(pbs, "cab", -1));
-    EXPECT_TRUE(pbStringBeginsWith(pbs, S("")) && pbStringEndsWith(pbs, pbs) && pbStringEndsWithChar(pbs, 'b'));
-    EXPECT_FALSE(pbStringBeginsWithCstr(pbs, "abcabcabc", -1) || pbStringEndsWithCstr(pbs, "a", -1));
+    EXPECT_TRUE(pbStringBeginsWithCstr(pbs, "abca", -1));
+    EXPECT_TRUE(pbStringEndsWithCstr(pbs, "cab", -1));
+    EXPECT_TRUE(pbStringBeginsWith(pbs, text("")));
+    EXPECT_TRUE(pbStringEndsWith(pbs, pbs));
+    EXPECT_TRUE(pbStringEndsWithChar(pbs, 'b'));
+    EXPECT_FALSE(pbStringBeginsWithCstr(pbs, "abcabcabc", -1));
+    EXPECT_FALSE(pbStringEndsWithCstr(pbs, "a", -1));
     EXPECT_DEATH(pbStringFindCstr(pbs, 0, "", -1), "Expression: subLength > 0");
 }
 
@@ -243,8 +272,8 @@ TEST(String, SplitAndJoin) {
     };
 
     for (auto& c : cases) {
-        Ref<PbVector> parts = c.sep ? pbStringSplitCstr(S(c.text), c.sep, -1, c.maxParts)
-                                    : pbStringSplitWhitespace(S(c.text), c.maxParts);
+        Ref<PbVector> parts = c.sep ? pbStringSplitCstr(text(c.text), c.sep, -1, c.maxParts)
+                                    : pbStringSplitWhitespace(text(c.text), c.maxParts);
         Ref<PbString> joined;
         for (int64_t i = 0; i < pbVectorLength(parts); ++i) {
             Ref<PbString> part = pbObjToString(Ref(pbVectorObjAt(parts, i)));
@@ -256,16 +285,17 @@ TEST(String, SplitAndJoin) {
 
     Ref<PbString> pbs = pbStringCreate();
     pbStringDelimitedAppendCstr(&pbs, "a", -1, ", ", -1);
-    pbStringDelimitedAppendCharDelimiter(&pbs, S("b"), ';');
-    pbStringDelimitedPrependWcstrDelimiter(&pbs, S("c"), L"--", 1);
+    pbStringDelimitedAppendCharDelimiter(&pbs, text("b"), ';');
+    pbStringDelimitedPrependWcstrDelimiter(&pbs, text("c"), L"--", 1);
     EXPECT_EQ(pb::text(pbs), "c-a;b");
-    pbStringDelimitedAppend(&pbs, pbs, S(","));  // the text as it was before the call
-    pbStringDelimitedPrepend(&pbs, S("!"), pbs);
+    pbStringDelimitedAppend(&pbs, pbs, text(","));  // the text as it was before the call
+    pbStringDelimitedPrepend(&pbs, text("!"), pbs);
     EXPECT_EQ(pb::text(pbs), "!c-a;b,c-a;bc-a;b,c-a;b");
 }
 
 TEST(String, Case) {
-    Ref<PbString> pbs = S("Stra\u00DFe \u03A3\u01C5"), shared = pbs;
+    Ref<PbString> pbs = text("Stra\u00DFe \u03A3\u01C5");
+    Ref<PbString> shared = pbs;
     pbStringToUpper(&pbs);
     EXPECT_EQ(pb::text(pbs), "STRASSE \u03A3\u01C4");
     pbStringToLower(&pbs);
@@ -288,25 +318,27 @@ TEST(String, Case) {
     };
 
     for (auto& c : cases) {
-        EXPECT_EQ(pbStringCompareCaseFold(S(c.a), S(c.b)), c.order) << c.a;
-        EXPECT_EQ(pbStringCompareCaseFold(S(c.b), S(c.a)), -c.order) << c.a;
-        EXPECT_EQ(pbStringEqualsCaseFoldCstr(S(c.a), c.b, -1), c.order == 0) << c.a;
+        EXPECT_EQ(pbStringCompareCaseFold(text(c.a), text(c.b)), c.order) << c.a;
+        EXPECT_EQ(pbStringCompareCaseFold(text(c.b), text(c.a)), -c.order) << c.a;
+        EXPECT_EQ(pbStringEqualsCaseFoldCstr(text(c.a), c.b, -1), c.order == 0) << c.a;
     }
 }
 
 TEST(String, TrimAndNormalize) {
-    Ref<PbString> pbs = S("\u00A0 a b\n"), same = pbs;
+    Ref<PbString> pbs = text("\u00A0 a b\n");
+    Ref<PbString> same = pbs;
     pbStringTrim(&pbs);
     EXPECT_EQ(pb::text(pbs), "a b");
     same = pbs;
     pbStringTrim(&pbs);
     EXPECT_EQ(pbs, same);
-    pbs = S(" \t");
-    EXPECT_TRUE(pbStringIsBlank(pbs) && !pbStringIsBlank(same));
+    pbs = text(" \t");
+    EXPECT_TRUE(pbStringIsBlank(pbs));
+    EXPECT_FALSE(pbStringIsBlank(same));
     pbStringTrim(&pbs);
     EXPECT_EQ(pbStringLength(pbs), 0);
 
-    pbs = S("e\u0301\uFB01");
+    pbs = text("e\u0301\uFB01");
     pbStringNormalize(&pbs, PB_UNICODE_NORMAL_FORM_C);
     EXPECT_EQ(pb::text(pbs), "\u00E9\uFB01");
     pbStringNormalize(&pbs, PB_UNICODE_NORMAL_FORM_KD);
@@ -316,28 +348,32 @@ TEST(String, TrimAndNormalize) {
 
 TEST(String, ConvertAndScan) {
     int64_t length;
-    EXPECT_EQ(pbStringConvertToUtf8(S(""), 0, &length), nullptr);
+    EXPECT_EQ(pbStringConvertToUtf8(text(""), 0, &length), nullptr);
     EXPECT_EQ(length, 0);
-    char* bytes = pbStringConvertToCstr(S("\u00E9"), 1, &length);
+    char* bytes = pbStringConvertToCstr(text("\u00E9"), 1, &length);
     EXPECT_EQ(std::string(bytes, size_t(length)), std::string("\u00E9\0", 3));
     pbMemFree(bytes);
-    wchar_t* wide = pbStringConvertToWcstr(S("\u00E9"), 1, nullptr);
+    wchar_t* wide = pbStringConvertToWcstr(text("\u00E9"), 1, nullptr);
     EXPECT_EQ(std::wstring(wide), L"\u00E9");
     pbMemFree(wide);
 
     int64_t number, count;
     double real;
     int truth;
-    EXPECT_TRUE(pbStringScanInt(S("x12ab"), 1, INT64_MAX, 10, &number, &count));
-    EXPECT_TRUE(number == 12 && count == 2);
-    EXPECT_TRUE(pbStringScanInt(S("12ab"), 0, 1, 10, &number, nullptr));
+    EXPECT_TRUE(pbStringScanInt(text("x12ab"), 1, INT64_MAX, 10, &number, &count));
+    EXPECT_EQ(number, 12);
+    EXPECT_EQ(count, 2);
+    EXPECT_TRUE(pbStringScanInt(text("12ab"), 0, 1, 10, &number, nullptr));
     EXPECT_EQ(number, 1);
-    EXPECT_TRUE(pbStringScanReal(S("a1.5"), 1, -1, 10, &real, nullptr) && real == 1.5);
-    EXPECT_TRUE(pbStringScanBool(S("TrUe"), 0, -1, 0, &truth, &count) && truth && count == 4);
+    EXPECT_TRUE(pbStringScanReal(text("a1.5"), 1, -1, 10, &real, nullptr));
+    EXPECT_EQ(real, 1.5);
+    EXPECT_TRUE(pbStringScanBool(text("TrUe"), 0, -1, 0, &truth, &count));
+    EXPECT_TRUE(truth);
+    EXPECT_EQ(count, 4);
 }
 
 TEST(String, BrokenContracts) {
-    Ref<PbString> pbs = S("abc");
+    Ref<PbString> pbs = text("abc");
     const uint32_t bad = 0x110000;
     EXPECT_DEATH(pbStringInsertInner(&pbs, 0, pbs, 1, INT64_MAX), "Expression: PB_INT_ADD_OK\\( offset, count \\)");
     EXPECT_DEATH(pbStringInsertInner(&pbs, 0, pbs, 2, 2), "Expression: offset \\+ count <= src->length");

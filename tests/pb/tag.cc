@@ -8,7 +8,9 @@ static std::string encoded(PbTagSet* ts) { return pb::text(Ref(pbTagSetEncode(ts
 
 TEST(Tag, Sets) {
     for (const char* bad : {"", "a b", "1a", "Ab", "a_b", "a-b"}) EXPECT_FALSE(pbTagOk(Ref(pb::string(bad)))) << bad;
-    Ref<PbTagSet> ts = pbTagSetCreate(), ab = tags("b a"), bc = tags("b  c 1x c\td b x-y c");
+    Ref<PbTagSet> ts = pbTagSetCreate();
+    Ref<PbTagSet> ab = tags("b a");
+    Ref<PbTagSet> bc = tags("b  c 1x c\td b x-y c");
     for (const char* tag : {"b", "a", "my___Tag", "a"}) pbTagSetSetTag(&ts, Ref(pb::string(tag)));
     EXPECT_EQ(encoded(ts), "a b my___Tag");
     EXPECT_EQ(encoded(Ref(pbTagSetCreate())), "");
@@ -37,7 +39,8 @@ TEST(Tag, Sets) {
 }
 
 TEST(Tag, Definitions) {
-    Ref<PbString> a = pb::string("a"), b = pb::string("b");
+    Ref<PbString> a = pb::string("a");
+    Ref<PbString> b = pb::string("b");
     Ref<PbTagDefinition> def = pbTagDefinitionCreate(b);
     pbTagDefinitionSetColor(&def, PB_TAG_COLOR_GREEN);
     Ref<PbTagDefinitionSet> ds = pbTagDefinitionSetCreate();

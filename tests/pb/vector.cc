@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 #include <random>
 #include "pb/pb.h"
-
-static std::string textOf(PbVector* vec) { return pb::text(Ref(pbVectorToString(vec))); }
+#include "support/values.h"
 
 // A vector with a string for each letter.
 static New<PbVector> letters(const char* text) {
@@ -12,10 +11,11 @@ static New<PbVector> letters(const char* text) {
 }
 
 TEST(Vector, SharedOnesAreCopiedBeforeAChange) {
-    Ref<PbVector> a = pbVectorCreate(), b = pbVectorCreate();
+    Ref<PbVector> a = pbVectorCreate();
+    Ref<PbVector> b = pbVectorCreate();
     EXPECT_EQ(a, b);
     pbVectorAppendStringCstr(&a, "x", -1);
-    EXPECT_EQ(textOf(a) + textOf(b), "<x><>");
+    EXPECT_EQ(printed(a) + printed(b), "<x><>");
 
     b = a;
     pbVectorDelInner(&b, 1, 0);
@@ -23,27 +23,28 @@ TEST(Vector, SharedOnesAreCopiedBeforeAChange) {
     pbVectorInsertInner(&b, 1, a, 1, 0);
     EXPECT_EQ(a, b) << "nothing was changed";
     pbVectorSetStringCstrAt(&b, 0, "y", -1);
-    EXPECT_EQ(textOf(a) + textOf(b), "<x><y>");
+    EXPECT_EQ(printed(a) + printed(b), "<x><y>");
 }
 
 TEST(Vector, InsertsRangesOfAnotherOrOfItself) {
-    Ref<PbVector> src = letters("abcd"), vec;
+    Ref<PbVector> src = letters("abcd");
+    Ref<PbVector> vec;
     vec = pbVectorCreateFromLeading(src, 1);
     pbVectorAppendTrailing(&vec, src, 2);
     pbVectorPrependInner(&vec, src, 1, 2);
     pbVectorInsertOuter(&vec, 1, src, 1, 2);
-    EXPECT_EQ(textOf(vec), "<b, a, d, c, a, c, d>");
+    EXPECT_EQ(printed(vec), "<b, a, d, c, a, c, d>");
     pbVectorAppendOuter(&vec, src, 0, 4);
     EXPECT_EQ(pbVectorLength(vec), 7);
 
     Ref<PbVector> held = vec = letters("ab");
     pbVectorInsert(&vec, 1, vec);
-    EXPECT_EQ(textOf(vec) + textOf(held), "<a, a, b, b><a, b>");
+    EXPECT_EQ(printed(vec) + printed(held), "<a, a, b, b><a, b>");
     held = nullptr;
     pbVectorAppendOuter(&vec, vec, 1, 2);
-    EXPECT_EQ(textOf(vec), "<a, a, b, b, a, b>");
+    EXPECT_EQ(printed(vec), "<a, a, b, b, a, b>");
     pbVectorAppendObj(&vec, pbVectorObj(vec));
-    EXPECT_EQ(textOf(vec), "<a, a, b, b, a, b, <a, a, b, b, a, b>>");
+    EXPECT_EQ(printed(vec), "<a, a, b, b, a, b, <a, a, b, b, a, b>>");
 }
 
 TEST(Vector, SetsAndFindsElements) {
@@ -54,7 +55,7 @@ TEST(Vector, SetsAndFindsElements) {
     pbVectorSetStringCstrAt(&vec, 1, "x", -1);
     pbVectorAppendStringWcstr(&vec, L"\u00E4", -1);
     pbVectorSetStringFormatCstrAt(&vec, 4, "%i.%s", -1, int64_t(5), pbVectorObj(vec));
-    EXPECT_EQ(textOf(vec), "<true, x, null, \u00E4, 5.<true, x, null, \u00E4>>");
+    EXPECT_EQ(printed(vec), "<true, x, null, \u00E4, 5.<true, x, null, \u00E4>>");
 
     Ref<PbString> x = pbStringCreateFromCstr("x", -1);
     EXPECT_EQ(pbVectorIndexOfObj(vec, pbStringObj(x), 1), 1);
@@ -69,7 +70,8 @@ TEST(Vector, SetsAndFindsElements) {
 }
 
 TEST(Vector, RemovingAllLeavesTheSharedEmptyVector) {
-    Ref<PbVector> empty = pbVectorCreate(), vec;
+    Ref<PbVector> empty = pbVectorCreate();
+    Ref<PbVector> vec;
     for (auto remove :
          {+[](PbVector** v) { pbVectorDelLeading(v, 2); }, +[](PbVector** v) { pbVectorDelTrailing(v, 2); },
           +[](PbVector** v) { pbVectorDelOuter(v, 1, 0); }, pbVectorClear}) {
@@ -86,16 +88,19 @@ TEST(Vector, RemovingAllLeavesTheSharedEmptyVector) {
 }
 
 TEST(Vector, IsOrderedByItsElements) {
-    Ref<PbVector> a = letters("a"), ab = letters("ab"), b = letters("b"), vec = letters("bdac");
+    Ref<PbVector> a = letters("a");
+    Ref<PbVector> ab = letters("ab");
+    Ref<PbVector> b = letters("b");
+    Ref<PbVector> vec = letters("bdac");
     EXPECT_LT(pbVectorCompare(a, ab), 0);
     EXPECT_GT(pbVectorCompare(b, ab), 0);
     pbVectorQsort(&vec);
-    EXPECT_EQ(textOf(vec), "<a, b, c, d>");
+    EXPECT_EQ(printed(vec), "<a, b, c, d>");
     pbVectorReverse(&vec);
-    EXPECT_EQ(textOf(vec), "<d, c, b, a>");
+    EXPECT_EQ(printed(vec), "<d, c, b, a>");
     pbVectorShuffle(&vec);
     pbVectorQsort(&vec);
-    EXPECT_EQ(textOf(vec), "<a, b, c, d>");
+    EXPECT_EQ(printed(vec), "<a, b, c, d>");
 }
 
 TEST(Vector, LeavesItsInlineSlotsOnlyWhenTheyAreFull) {
@@ -115,10 +120,11 @@ TEST(Vector, TakesOverOrCopiesAnArray) {
     {
         auto* block = static_cast<PbObj**>(pbMemDup(&obj, sizeof obj));
         pb::retain(obj);
-        Ref<PbVector> used = pbVectorCreateFromObjsUse(block, 1), copied = pbVectorCreateFromObjsCopy(&obj, 1);
+        Ref<PbVector> used = pbVectorCreateFromObjsUse(block, 1);
+        Ref<PbVector> copied = pbVectorCreateFromObjsCopy(&obj, 1);
         pb::retain(obj);
         pb___VectorPushNoRetain(&copied, &obj, 1);
-        EXPECT_EQ(textOf(used) + textOf(copied), "<x><x, x>");
+        EXPECT_EQ(printed(used) + printed(copied), "<x><x, x>");
     }
     EXPECT_EQ(pb___RetainCountValue(&obj->retainCount), 1);
     PbObj* none = nullptr;
@@ -129,15 +135,19 @@ TEST(Vector, TakesOverOrCopiesAnArray) {
 TEST(Vector, KeepsItsElementsThroughRandomChanges) {
     std::mt19937 random(1);
     auto below = [&](int64_t n) { return int64_t(random() % uint64_t(n)); };
-    Ref<PbVector> vec = pbVectorCreate(), src = pbVectorCreate();
+    Ref<PbVector> vec = pbVectorCreate();
+    Ref<PbVector> src = pbVectorCreate();
     for (int i = 0; i < 300; ++i) pbVectorAppendStringCstr(&src, "", 0);
     PbObj* const* objs = pbVectorBacking(src);
     std::vector<PbObj*> list;
     for (int step = 0; step < 5000; ++step) {
-        int64_t size = int64_t(list.size()), most = step % 7 ? 5 : 300;
-        int64_t where[] = {0, size, below(size + 1)}, idx = where[below(3)];
+        int64_t size = int64_t(list.size());
+        int64_t most = step % 7 ? 5 : 300;
+        int64_t where[] = {0, size, below(size + 1)};
+        int64_t idx = where[below(3)];
         if (step % 100 < 50) {
-            int64_t offset = below(300), count = std::min(300 - offset, below(most));
+            int64_t offset = below(300);
+            int64_t count = std::min(300 - offset, below(most));
             pbVectorInsertInner(&vec, idx, src, offset, count);
             list.insert(list.begin() + idx, objs + offset, objs + offset + count);
         } else {

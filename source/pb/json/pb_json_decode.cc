@@ -48,7 +48,7 @@ struct Failure {
     const char* at;
 };
 
-// What is made of the text: JSON values, or a store.
+// The reader builds either JSON values or a store. These two tell it how.
 struct ValueTree {
     using Container = PbJsonValue;
     using Member = pb::JsonMember;
@@ -68,20 +68,22 @@ struct StoreTree {
 
     static pb::StoreValue valueOf(JsonScalar scalar) { return pb::storeValueOf(std::move(scalar)); }
 
-    static void finish(PbStore& store) {  // drops names that are no addresses: until now, they had to be told apart
+    // Drops members whose names are not store addresses. They were kept until now so that duplicates are found.
+    static void finish(PbStore& store) {
         for (size_t idx = store.members.size(); idx--;)
             if (!pb::isAddress(store.members[idx].address)) store.members.remove(idx);
     }
 };
 
-// Reads in one pass, which a Failure ends. The text is valid UTF-8 in the shortest form.
+// Reads a text in one pass, and throws a Failure at the first error. The text must be valid UTF-8 in the shortest form.
 template <class Tree> class Reader {
     using Container = typename Tree::Container;
     using Member = typename Tree::Member;
 
     const char* at;
     const char* const end;
-    const int64_t flags, normalForm;
+    const int64_t flags;
+    const int64_t normalForm;
     std::optional<pb::PlaceFinder> places;
     const char* token = nullptr;  // the last one read; its first character tells what it is
     std::string_view text;        // of a number or a string; lent until the next one is read
@@ -96,7 +98,8 @@ public:
         if (flags & PB_JSON_FLAG_DECODE_LOCATIONS) places.emplace(source, base, pbJsonOptionsDecodeNlfFlags(opt));
     }
 
-    New<PbJsonDecodeError> read(Member& top, int64_t maxDepth) {  // null when all is well
+    // Returns null on success.
+    New<PbJsonDecodeError> read(Member& top, int64_t maxDepth) {
         try {
             readValue(top, std::min(maxDepth, deepest));
             skipSpace();
@@ -172,8 +175,8 @@ private:
             Member* member = object->members.add(text);
             readToken();
             expect(':');
-            Member second;
-            readValue(member ? *member : second, depth - 1);
+            Member duplicate;  // is read all the same, so that an error within its value is reported first
+            readValue(member ? *member : duplicate, depth - 1);
             if (!member) throw Failure{PB_JSON_DECODE_ERROR_CODE_DUPLICATE, at};
         }
         Tree::finish(*object);
@@ -229,7 +232,8 @@ private:
         const char* run = ++at;
         unescaped.clear();
         for (skipPlain(); at < end && *at == '\\'; skipPlain()) {
-            unescaped.append(run, at++);
+            unescaped.append(run, at);
+            ++at;
             readEscape();
             run = at;
         }
@@ -244,8 +248,12 @@ private:
     }
 
     void readEscape() {
-        static constexpr std::string_view escapes = "\"\\/bfnrt", meanings = "\"\\/\b\f\n\r\t";
-        if (at < end && *at == 'u') return readCodePoint();
+        static constexpr std::string_view escapes = "\"\\/bfnrt";
+        static constexpr std::string_view meanings = "\"\\/\b\f\n\r\t";
+        if (at < end && *at == 'u') {
+            readCodePoint();
+            return;
+        }
         size_t which = at < end ? escapes.find(*at) : escapes.npos;
         if (which == escapes.npos) throw Failure{PB_JSON_DECODE_ERROR_CODE_ESCAPE, at};
         unescaped += meanings[which];
@@ -266,13 +274,16 @@ private:
 
     int64_t hexadecimalDigit() const {
         if (flags & PB_JSON_FLAG_DECODE_ACCEPT_ANY_HEXDIG) return pbUnicodeHexadecimalDigitValue(pb::utf8Char(at));
-        return *at >= '0' && *at <= '9' ? *at - '0' : *at >= 'A' && *at <= 'F' ? *at - 'A' + 10 : -1;
+        if (*at >= '0' && *at <= '9') return *at - '0';
+        if (*at >= 'A' && *at <= 'F') return *at - 'A' + 10;
+        return -1;
     }
 
     void normalize() {
         Ref<PbString> pbs = pb::string(text);
         pbStringNormalize(&pbs, normalForm);
-        text = unescaped = pb::text(pbs);
+        unescaped = pb::text(pbs);
+        text = unescaped;
     }
 };
 }  // namespace

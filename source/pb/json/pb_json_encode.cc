@@ -6,12 +6,16 @@
 #include "pb/json/pb_json_members.h"
 
 namespace {
-// Hands the text on in pieces of whole characters.
+// Writes JSON in UTF-8, and delivers it in pieces that never split a character.
 class Writer {
+    static constexpr size_t pieceSize = 0x10000;
+
     const std::function<void(std::string_view)> deliver;
-    std::string text;
-    std::string lineBreak, indent;  // what stands before each member, and how much longer that is one level deeper
-    const bool isSingleLine, isPacked;
+    std::string text;       // what has not been delivered yet
+    std::string lineBreak;  // what comes before each member at the present depth, its indentation included
+    std::string indent;     // what each level adds to that
+    const bool isSingleLine;
+    const bool isPacked;
 
 public:
     Writer(PbJsonOptions* opt, std::function<void(std::string_view)> deliver)
@@ -60,7 +64,8 @@ private:
             lineBreak += indent;
             bool isFirst = true;
             for (const auto& member : container.members) {
-                if (!std::exchange(isFirst, false)) text += ',';
+                if (!isFirst) text += ',';
+                isFirst = false;
                 text += lineBreak;
                 if (!container.isArray()) {
                     writeString(member.address);
@@ -68,7 +73,7 @@ private:
                 }
                 if (member.nested) write(*member.nested);
                 else write(member.value);
-                if (text.size() > 0x10000) flush();
+                if (text.size() > pieceSize) flush();
             }
             lineBreak.resize(lineBreak.size() - indent.size());
             text += lineBreak;
@@ -83,22 +88,29 @@ private:
 
     void writeString(std::string_view string) {
         text += '"';
-        const char *written = string.data(), *end = written + string.size();
+        const char* written = string.data();
+        const char* end = written + string.size();
         for (const char* p = written; p < end; ++p) {
             if (uint8_t(*p) >= ' ' && *p != '"' && *p != '\\') continue;
             text.append(written, p);
             writeEscape(*p);
             written = p + 1;
         }
-        text.append(written, end) += '"';
+        text.append(written, end);
+        text += '"';
     }
 
     void writeEscape(char ch) {
-        static constexpr std::string_view special = "\"\\\b\f\n\r\t", escapes = "\"\\bfnrt";
+        static constexpr std::string_view special = "\"\\\b\f\n\r\t";
+        static constexpr std::string_view escapes = "\"\\bfnrt";
         text += '\\';
         size_t which = special.find(ch);
-        if (which != special.npos) text += escapes[which];
-        else (text += ch < 0x10 ? "u000" : "u001") += "0123456789ABCDEF"[ch & 15];
+        if (which != special.npos) {
+            text += escapes[which];
+            return;
+        }
+        text += ch < 0x10 ? "u000" : "u001";
+        text += "0123456789ABCDEF"[ch % 16];
     }
 };
 
@@ -143,7 +155,8 @@ New<PbBuffer> pbJsonEncodeWithFlags(PbJsonValue* val, int64_t flags) {
 New<PbBuffer> pbJsonTryEncodeWithOptions(PbJsonValue* val, PbJsonOptions* opt) {
     PB_CHECK( val );
     PB_CHECK( opt );
-    int64_t charset = pbJsonOptionsEncodeCharset(opt), flags = pbJsonOptionsEncodeCharsetFlags(opt);
+    int64_t charset = pbJsonOptionsEncodeCharset(opt);
+    int64_t flags = pbJsonOptionsEncodeCharsetFlags(opt);
     if (charset == PB_CHARSET_UTF_8 && !flags) return encodeUtf8(*val, opt);
     return pbCharsetTryConvertStringToBufferWithFlags(charset, Ref(pbJsonEncodeToStringWithOptions(val, opt)), flags);
 }

@@ -1,5 +1,5 @@
-// The grammar of numbers, for text of any kind. Each function tells how long its part is at the beginning of a text; 0
-// when there is none.
+// The grammar of JSON numbers, for bytes as well as code points. Each function returns the length of its part of a
+// number at the start of the text from p to end, or 0 if the text does not begin with that part. Any thread may call.
 #pragma once
 #include <algorithm>
 #include <cstdint>

@@ -9,14 +9,23 @@ PB_DEFINE_FLAGS(pb, JsonFlags, PB_NAME(PB_JSON_FLAG_DECODE_LOCATIONS), PB_NAME(P
                 PB_NAME(PB_JSON_FLAG_DECODE_ACCEPT_ANY_WHITESPACE), PB_NAME(PB_JSON_FLAG_DECODE_ACCEPT_ANY_HEXDIG),
                 PB_NAME(PB_JSON_FLAG_ENCODE_SINGLE_LINE), PB_NAME(PB_JSON_FLAG_ENCODE_PACKED));
 
-int64_t pbJsonFlagsNormalize(int64_t flags) { return flags & (flags & PB_JSON_FLAG_ENCODE_SINGLE_LINE ? 0x3F : 0x1F); }
+int64_t pbJsonFlagsNormalize(int64_t flags) {
+    int64_t allowed = PB_JSON_FLAG_DECODE_LOCATIONS | PB_JSON_FLAG_DECODE_NORMALIZE |
+                      PB_JSON_FLAG_DECODE_ACCEPT_ANY_WHITESPACE | PB_JSON_FLAG_DECODE_ACCEPT_ANY_HEXDIG |
+                      PB_JSON_FLAG_ENCODE_SINGLE_LINE;
+    if (flags & PB_JSON_FLAG_ENCODE_SINGLE_LINE) allowed |= PB_JSON_FLAG_ENCODE_PACKED;
+    return flags & allowed;
+}
+
+constexpr int64_t anyLineEnd = PB_NLF_FLAG_LF | PB_NLF_FLAG_CR | PB_NLF_FLAG_CRLF | PB_NLF_FLAG_NEL | PB_NLF_FLAG_VT |
+                               PB_NLF_FLAG_FF | PB_NLF_FLAG_LS | PB_NLF_FLAG_PS;
 
 struct PbJsonOptions : pb::Object<PbJsonOptions, pb___sort_PB_JSON_OPTIONS> {
     pb::Setting<int64_t> flags{0};
     pb::Setting<int64_t> decodeCharset{PB_CHARSET_UTF_8};
     pb::Setting<int64_t> decodeCharsetFlags{PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER};
     pb::Setting<int64_t> decodeMaxDepth{50};
-    pb::Setting<int64_t> decodeNlfFlags{0xFF};
+    pb::Setting<int64_t> decodeNlfFlags{anyLineEnd};
     pb::Setting<int64_t> decodeUnicodeNormalForm{PB_UNICODE_NORMAL_FORM_C};
     pb::Setting<int64_t> encodeCharset{PB_CHARSET_UTF_8};
     pb::Setting<int64_t> encodeCharsetFlags{0};
@@ -26,13 +35,13 @@ struct PbJsonOptions : pb::Object<PbJsonOptions, pb___sort_PB_JSON_OPTIONS> {
 
 PB_DEFINE_TYPE(PbJsonOptions, pbJsonOptions, pb, PB_JSON_OPTIONS);
 
-static PbJsonOptions* pb___JsonOptionsBuiltin;
+static PbJsonOptions* defaultOptions;
 
-void pb___JsonOptionsStartup() { pb___JsonOptionsBuiltin = pb::make<PbJsonOptions>().obj; }
+void pb___JsonOptionsStartup() { defaultOptions = pb::make<PbJsonOptions>().obj; }
 
-void pb___JsonOptionsShutdown() { pb::drop(pb___JsonOptionsBuiltin); }
+void pb___JsonOptionsShutdown() { pb::drop(defaultOptions); }
 
-New<PbJsonOptions> pbJsonOptionsCreate() { return New(pb::retain(pb___JsonOptionsBuiltin)); }
+New<PbJsonOptions> pbJsonOptionsCreate() { return New(pb::retain(defaultOptions)); }
 
 New<PbJsonOptions> pbJsonOptionsCreateFrom(PbJsonOptions* source) {
     PB_CHECK( source );
@@ -78,12 +87,35 @@ PB_SETTING(pbJsonOptions, opt, DecodeUnicodeNormalForm, decodeUnicodeNormalForm,
 PB_SETTING(pbJsonOptions, opt, EncodeCharset, encodeCharset, charset, PB_CHARSET_OK( charset ));
 PB_SETTING(pbJsonOptions, opt, EncodeIndent, encodeIndent, indent, indent);
 
-#define FLAGS(Name, member, normalize)           \
-    PB_GET(pbJsonOptions, opt, Name, member)     \
-    PB_DEFAULT(pbJsonOptions, opt, Name, member) \
-    void pbJsonOptionsSet##Name(PbJsonOptions** opt, int64_t flags) { PB_EDIT( opt ).member = normalize(flags); }
-FLAGS(Flags, flags, pbJsonFlagsNormalize)
-FLAGS(DecodeCharsetFlags, decodeCharsetFlags, pbCharsetFlagsNormalize)
-FLAGS(DecodeNlfFlags, decodeNlfFlags, pbNlfFlagsNormalize)
-FLAGS(EncodeCharsetFlags, encodeCharsetFlags, pbCharsetFlagsNormalize)
-FLAGS(EncodeNlfFlags, encodeNlfFlags, pbNlfFlagsNormalize)
+PB_GET(pbJsonOptions, opt, Flags, flags);
+PB_DEFAULT(pbJsonOptions, opt, Flags, flags);
+
+void pbJsonOptionsSetFlags(PbJsonOptions** opt, int64_t flags) { PB_EDIT( opt ).flags = pbJsonFlagsNormalize(flags); }
+
+PB_GET(pbJsonOptions, opt, DecodeCharsetFlags, decodeCharsetFlags);
+PB_DEFAULT(pbJsonOptions, opt, DecodeCharsetFlags, decodeCharsetFlags);
+
+void pbJsonOptionsSetDecodeCharsetFlags(PbJsonOptions** opt, int64_t flags) {
+    PB_EDIT( opt ).decodeCharsetFlags = pbCharsetFlagsNormalize(flags);
+}
+
+PB_GET(pbJsonOptions, opt, DecodeNlfFlags, decodeNlfFlags);
+PB_DEFAULT(pbJsonOptions, opt, DecodeNlfFlags, decodeNlfFlags);
+
+void pbJsonOptionsSetDecodeNlfFlags(PbJsonOptions** opt, int64_t flags) {
+    PB_EDIT( opt ).decodeNlfFlags = pbNlfFlagsNormalize(flags);
+}
+
+PB_GET(pbJsonOptions, opt, EncodeCharsetFlags, encodeCharsetFlags);
+PB_DEFAULT(pbJsonOptions, opt, EncodeCharsetFlags, encodeCharsetFlags);
+
+void pbJsonOptionsSetEncodeCharsetFlags(PbJsonOptions** opt, int64_t flags) {
+    PB_EDIT( opt ).encodeCharsetFlags = pbCharsetFlagsNormalize(flags);
+}
+
+PB_GET(pbJsonOptions, opt, EncodeNlfFlags, encodeNlfFlags);
+PB_DEFAULT(pbJsonOptions, opt, EncodeNlfFlags, encodeNlfFlags);
+
+void pbJsonOptionsSetEncodeNlfFlags(PbJsonOptions** opt, int64_t flags) {
+    PB_EDIT( opt ).encodeNlfFlags = pbNlfFlagsNormalize(flags);
+}

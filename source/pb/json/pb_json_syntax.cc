@@ -39,12 +39,22 @@ int64_t pb___JsonSkipWs(const uint32_t* chs, int64_t length, int64_t flags) {
     return std::find_if_not(chs, chs + length, isSpace) - chs;
 }
 
-#define SKIP(Part)                                                     \
-    int64_t pb___JsonSkip##Part(const uint32_t* chs, int64_t length) { \
-        checkText(chs, length);                                        \
-        return pb::skipJson##Part(chs, chs + length);                  \
-    }
-SKIP(Number)
-SKIP(Int)
-SKIP(Frac)
-SKIP(Exp)
+int64_t pb___JsonSkipNumber(const uint32_t* chs, int64_t length) {
+    checkText(chs, length);
+    return pb::skipJsonNumber(chs, chs + length);
+}
+
+int64_t pb___JsonSkipInt(const uint32_t* chs, int64_t length) {
+    checkText(chs, length);
+    return pb::skipJsonInt(chs, chs + length);
+}
+
+int64_t pb___JsonSkipFrac(const uint32_t* chs, int64_t length) {
+    checkText(chs, length);
+    return pb::skipJsonFrac(chs, chs + length);
+}
+
+int64_t pb___JsonSkipExp(const uint32_t* chs, int64_t length) {
+    checkText(chs, length);
+    return pb::skipJsonExp(chs, chs + length);
+}

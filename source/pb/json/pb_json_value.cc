@@ -25,7 +25,7 @@ void PbJsonValue::become(JsonScalar scalar) {
     else if (valueIsReal) pb::readReal(text, &valueReal, 10);
 }
 
-// null, false and true.
+// The shared values null, false and true, indexed by their types.
 static PbJsonValue* const* sharedValues;
 
 void pb___JsonValueStartup() {
@@ -37,7 +37,8 @@ void pb___JsonValueStartup() {
 
 void pb___JsonValueShutdown() { sharedValues = nullptr; }
 
-// An exponent is read by neither reading, and an integer that is too large by none, as a real would round it.
+// A number with an exponent is neither an integer nor a real. Nor is an integer that is too large for int64_t, because
+// a double would round it.
 JsonScalar pb::jsonNumber(std::string_view number) {
     JsonScalar scalar(PB_JSON_TYPE_NUMBER, Text(number));
     if (number.find_first_of("eE") != number.npos) return scalar;
@@ -199,7 +200,7 @@ New<PbString> pbJsonValueString(PbJsonValue* val) {
     return pb::string(val->text);
 }
 
-// Objects. What is set is held first, as it may be the object itself, which then is copied.
+// Objects. A new member is made before the edit: if it is the object itself, the change must go to a copy.
 static void checkObject(PbJsonValue* val) {
     PB_CHECK( val );
     PB_CHECK( val->type == PB_JSON_TYPE_OBJECT );
@@ -212,9 +213,13 @@ static PbJsonValue& editObject(PbJsonValue** val) {
     return pb::edit(val);
 }
 
-static JsonMember& memberAt(PbJsonValue* val, int64_t idx) {
+static void checkIndex(PbJsonValue* val, int64_t idx) {
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < int64_t(val->members.size()) );
+}
+
+static JsonMember& memberAt(PbJsonValue* val, int64_t idx) {
+    checkIndex(val, idx);
     return val->members[size_t(idx)];
 }
 
@@ -283,7 +288,8 @@ void pbJsonValueObjectSetMembersDict(PbJsonValue** val, PbDict* dict) {
     PB_CHECK( dict );
     object.members.clear();
     for (int64_t i = 0; i < pbDictLength(dict); ++i) {
-        Ref<PbObj> name = pbDictKeyAt(dict, i), value = pbDictValueAt(dict, i);
+        Ref<PbObj> name = pbDictKeyAt(dict, i);
+        Ref<PbObj> value = pbDictValueAt(dict, i);
         object.members.set(pb::text(pbStringFrom(name)), JsonMember(pbJsonValueFrom(value)));
     }
 }
@@ -339,7 +345,7 @@ void pbJsonValueArraySetAt(PbJsonValue** val, int64_t idx, PbJsonValue* value) {
 
 void pbJsonValueArrayDelAt(PbJsonValue** val, int64_t idx) {
     PbJsonValue& array = editArray(val);
-    memberAt(&array, idx);
+    checkIndex(&array, idx);
     array.members.remove(size_t(idx));
 }
 
@@ -354,8 +360,7 @@ void pbJsonValueArraySetVector(PbJsonValue** val, PbVector* vec) {
     PbJsonValue& array = editArray(val);
     PB_CHECK( pbVectorContainsOnly( vec, pbJsonValueSort() ) );
     array.members.clear();
-    for (int64_t i = 0; i < pbVectorLength(vec); ++i)
-        array.members.append().nested = pbJsonValueFrom(Ref(pbVectorObjAt(vec, i)));
+    for (PbJsonValue* value : pb::elements<PbJsonValue>(vec)) array.members.append().nested = value;
 }
 
 New<PbLocation> pbJsonValueLocation(PbJsonValue* val) {

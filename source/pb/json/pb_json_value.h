@@ -1,5 +1,10 @@
-// A JSON value, with what it consists of: objects hold their members in the order of the names, and numbers keep their
-// text. A value is never changed while anyone else holds it. null, false and true are shared objects.
+// A JSON value, with all the values nested in it. An object keeps its members in the order of their names, and a number
+// keeps its text. As with every value (see pb_object.h), any thread may read it, and a function that changes it first
+// replaces the caller's reference by a copy if others hold it too. JSON values have no order of their own:
+// pbJsonValueEquals asks whether two are the same object.
+//
+// These end the process: a null argument, an index that no member has, and a function that is meant for another JSON
+// type than the value has. So ask for the type of a decoded value first.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -29,6 +34,8 @@ PB_TYPE(PbJsonValue, pbJsonValue, pb, PB_JSON_VALUE);
 void pb___JsonValueStartup();
 void pb___JsonValueShutdown();
 
+// Everybody shares null, false and true. A text that fails pbJsonValidateNumber and a real that is not finite end the
+// process, here and in the setters. Objects and arrays are created empty.
 New<PbJsonValue> pbJsonValueCreateNull();
 New<PbJsonValue> pbJsonValueCreateFalse();
 New<PbJsonValue> pbJsonValueCreateTrue();
@@ -51,7 +58,7 @@ int pbJsonValueIsString(PbJsonValue* val);
 int pbJsonValueIsObject(PbJsonValue* val);
 int pbJsonValueIsArray(PbJsonValue* val);
 
-// These make it a value of another type. All but the first four keep its location.
+// These replace the content of a value of any type. The first four drop its location, and the others keep it.
 void pbJsonValueSetNull(PbJsonValue** val);
 void pbJsonValueSetFalse(PbJsonValue** val);
 void pbJsonValueSetTrue(PbJsonValue** val);
@@ -64,13 +71,18 @@ void pbJsonValueSetObject(PbJsonValue** val);
 void pbJsonValueSetArray(PbJsonValue** val);
 
 int pbJsonValueBool(PbJsonValue* val);
-New<PbString> pbJsonValueNumber(PbJsonValue* val);
-int pbJsonValueIsInt(PbJsonValue* val);  // a number may be read as both, or, like 1e3, as neither
+New<PbString> pbJsonValueNumber(PbJsonValue* val);  // the text of the number
+New<PbString> pbJsonValueString(PbJsonValue* val);
+
+// IsInt and IsReal may be asked of any value; Int and Real end the process unless the answer is true. A number made
+// from text is both if it is an integer, only a real if it has a point, and neither if it has an exponent or is an
+// integer too large for int64_t. One made from an int64_t or a double is only that.
+int pbJsonValueIsInt(PbJsonValue* val);
 int pbJsonValueIsReal(PbJsonValue* val);
 int64_t pbJsonValueInt(PbJsonValue* val);
 double pbJsonValueReal(PbJsonValue* val);
-New<PbString> pbJsonValueString(PbJsonValue* val);
 
+// For objects. Member returns null for an absent name, and deleting one is no error. SetMember adds or replaces.
 int64_t pbJsonValueObjectMembersLength(PbJsonValue* val);
 New<PbString> pbJsonValueObjectMemberNameAt(PbJsonValue* val, int64_t idx);
 New<PbJsonValue> pbJsonValueObjectMemberValueAt(PbJsonValue* val, int64_t idx);
@@ -79,9 +91,12 @@ int pbJsonValueObjectHasMember(PbJsonValue* val, PbString* memberName);
 void pbJsonValueObjectSetMember(PbJsonValue** val, PbString* memberName, PbJsonValue* memberValue);
 void pbJsonValueObjectSetMemberValueAt(PbJsonValue** val, int64_t idx, PbJsonValue* memberValue);
 void pbJsonValueObjectDelMember(PbJsonValue** val, PbString* memberName);
+
+// All members, as a dictionary from strings to JSON values. Any other sort in it ends the process.
 New<PbDict> pbJsonValueObjectMembersDict(PbJsonValue* val);
 void pbJsonValueObjectSetMembersDict(PbJsonValue** val, PbDict* dict);
 
+// For arrays. Insert puts the value before idx, which may be anything from 0 to the length.
 int64_t pbJsonValueArrayLength(PbJsonValue* val);
 New<PbJsonValue> pbJsonValueArrayAt(PbJsonValue* val, int64_t idx);
 void pbJsonValueArraySetAt(PbJsonValue** val, int64_t idx, PbJsonValue* value);  // -1 prepends, the length appends
@@ -89,9 +104,12 @@ void pbJsonValueArrayDelAt(PbJsonValue** val, int64_t idx);
 void pbJsonValueArrayPrepend(PbJsonValue** val, PbJsonValue* value);
 void pbJsonValueArrayAppend(PbJsonValue** val, PbJsonValue* value);
 void pbJsonValueArrayInsert(PbJsonValue** val, int64_t idx, PbJsonValue* value);
+
+// All members, as a vector of JSON values. Any other sort in it ends the process.
 New<PbVector> pbJsonValueArrayVector(PbJsonValue* val);
 void pbJsonValueArraySetVector(PbJsonValue** val, PbVector* vec);
 
+// Where the value stood in the text that it was decoded from; null if that is unknown.
 New<PbLocation> pbJsonValueLocation(PbJsonValue* val);
 int pbJsonValueHasLocation(PbJsonValue* val);
 void pbJsonValueSetLocation(PbJsonValue** val, PbLocation* loc);

@@ -10,7 +10,7 @@ static void pb___ModuleFreeFunc(PbObj*) { pb___Abort("module free", __FILE__, __
 static int64_t pb___ModuleCompareFunc(PbObj* a, PbObj* b) {
     if (a == b) return 0;
     int order = strcmp(pbModuleFrom(a)->moduleRecord->name, pbModuleFrom(b)->moduleRecord->name);
-    if (order == 0) pb___Abort(nullptr, __FILE__, __LINE__, nullptr);  // a name stands for one module
+    if (order == 0) pb___Abort(nullptr, __FILE__, __LINE__, nullptr);  // two modules with the same name
     return order < 0 ? -1 : 1;
 }
 
@@ -24,11 +24,13 @@ PB_DEFINE_FAMILY(PbModule, pbModule, pb, PB_MODULE)
 
 int pbModuleNameOk(PbString* moduleName) {
     PB_CHECK( moduleName );
+    constexpr int64_t maxLength = 32;
     int64_t length = pbStringLength(moduleName);
     const uint32_t* chs = pbStringBacking(moduleName);
-    if (length < 1 || length > 32 || chs[length - 1] == '_') return false;
+    if (length < 1 || length > maxLength || chs[length - 1] == '_') return false;
     for (int64_t i = 0; i < length; ++i) {
-        bool isLetter = pb::isLower(chs[i]), isDigit = pb::isDigit(chs[i]);
+        bool isLetter = pb::isLower(chs[i]);
+        bool isDigit = pb::isDigit(chs[i]);
         bool isSeparator = chs[i] == '_' && i > 0 && chs[i - 1] != '_';
         if (!isLetter && !(isDigit && i > 0) && !isSeparator) return false;
     }
@@ -101,38 +103,57 @@ void* pbModuleRunPersonality(PbModule* module, PbVector* argv, void* out, void* 
     return module->personalityFunc(argv, out, argument);
 }
 
-// What a record leaves open fits.
-static bool fits(const char* text, const char* own) { return !text || !strcmp(text, own); }
+// A text or number that a record leaves open matches everything.
+constexpr int64_t anyVersion = -1;
+
+static bool matches(const char* text, const char* own) { return !text || !strcmp(text, own); }
+
+static bool matches(int64_t version, int64_t own) { return version == anyVersion || version == own; }
+
+static bool leavesProductOpen(const PbModuleRecord& record) {
+    return record.productVersionMajor == anyVersion && record.productVersionMinor == anyVersion &&
+           record.productVersionRelease == anyVersion && !record.productFriendlyName && !record.productBuildTime &&
+           !record.productVendorName && !record.productCopyright;
+}
+
+// A version may be left open only from the right: 4.14 and 4 will do, but a release without a minor number will not.
+static bool isOfThisVersion(const PbModuleRecord& record) {
+    int64_t major = record.productVersionMajor;
+    int64_t minor = record.productVersionMinor;
+    int64_t release = record.productVersionRelease;
+    if (major == anyVersion && minor != anyVersion) return false;
+    if (minor == anyVersion && release != anyVersion) return false;
+
+    const PbModuleRecord& own = pb___module_record;
+    return matches(major, own.productVersionMajor) && matches(minor, own.productVersionMinor) &&
+           matches(release, own.productVersionRelease);
+}
 
 static bool isOfThisProduct(const PbModuleRecord& record) {
+    if (!record.productName) return leavesProductOpen(record);
     const PbModuleRecord& own = pb___module_record;
-    int64_t major = record.productVersionMajor, minor = record.productVersionMinor;
-    int64_t release = record.productVersionRelease;
-    if (!record.productName)
-        return major == -1 && minor == -1 && release == -1 && !record.productFriendlyName && !record.productBuildTime &&
-               !record.productVendorName && !record.productCopyright;
-    if (major == -1 ? minor != -1 || release != -1 : minor == -1 && release != -1) return false;
-    return fits(record.productName, own.productName) && (major == -1 || major == own.productVersionMajor) &&
-           (minor == -1 || minor == own.productVersionMinor) &&
-           (release == -1 || release == own.productVersionRelease) &&
-           fits(record.productFriendlyName, own.productFriendlyName) &&
-           fits(record.productBuildTime, own.productBuildTime) &&
-           fits(record.productVendorName, own.productVendorName) && fits(record.productCopyright, own.productCopyright);
+    return matches(record.productName, own.productName) && isOfThisVersion(record) &&
+           matches(record.productFriendlyName, own.productFriendlyName) &&
+           matches(record.productBuildTime, own.productBuildTime) &&
+           matches(record.productVendorName, own.productVendorName) &&
+           matches(record.productCopyright, own.productCopyright);
 }
 
 static bool areNames(const char* text) {
     if (!text) return false;
-    Ref<PbVector> names = namesOf(text);
-    for (int64_t i = 0; i < pbVectorLength(names); ++i)
-        if (!pbModuleNameOk(Ref(pb::stringAt(names, i)))) return false;
+    for (PbString* name : pb::elements<PbString>(namesOf(text)))
+        if (!pbModuleNameOk(name)) return false;
     return true;
 }
 
 int pb___ModuleCheckCompatibility(PbModule* module) {
     PB_CHECK( module );
+    if (module->type != PB___OBJ_TYPE_MODULE || module->sort) return false;
+
     const PbModuleRecord* record = module->moduleRecord;
-    return module->type == PB___OBJ_TYPE_MODULE && !module->sort && record && record->format == 2 &&
-           isOfThisProduct(*record) && record->name && pbModuleNameOk(Ref(pbModuleName(module))) &&
-           record->description && record->version && Ref(pbModuleVersionTryCreateFromCstr(record->version, -1)) &&
-           areNames(record->deps) && areNames(record->exts);
+    if (!record || record->format != PB___MODULE_RECORD_FORMAT || !isOfThisProduct(*record)) return false;
+    if (!record->name || !pbModuleNameOk(Ref(pbModuleName(module)))) return false;
+    if (!record->description) return false;
+    if (!record->version || !Ref(pbModuleVersionTryCreateFromCstr(record->version, -1))) return false;
+    return areNames(record->deps) && areNames(record->exts);
 }

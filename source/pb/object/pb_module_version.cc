@@ -5,8 +5,13 @@
 #include "pb/object/pb_record.h"
 #include "pb/sys/pb_int.h"
 
+constexpr int64_t insertsPerNumber = 1000;
+
 struct PbModuleVersion : pb::Object<PbModuleVersion, pb___sort_PB_MODULE_VERSION> {
-    int64_t major, majorInsert, minor, minorInsert;
+    int64_t major;
+    int64_t majorInsert;
+    int64_t minor;
+    int64_t minorInsert;
 
     PbModuleVersion(int64_t major, int64_t majorInsert, int64_t minor, int64_t minorInsert)
         : major(major), majorInsert(majorInsert), minor(minor), minorInsert(minorInsert) {}
@@ -41,20 +46,24 @@ New<PbModuleVersion> pbModuleVersionCreate(int64_t major, int64_t majorInsert, i
     return pb::make<PbModuleVersion>(major, majorInsert, minor, minorInsert);
 }
 
+// Reads "4" or "4#2". Returns false for all that pbModuleVersionCreate would not accept.
 static bool parsePart(PbString* pbs, int64_t* number, int64_t* insert) {
     Ref<PbVector> pieces = pbStringSplitChar(pbs, '#', 2);
+    if (!pb::isInt(Ref(pb::stringAt(pieces, 0)), 10, number)) return false;
+    if (*number < 0 || !PB_INT_MUL_OK(*number, insertsPerNumber)) return false;
+
     *insert = 0;
-    return pb::isInt(Ref(pb::stringAt(pieces, 0)), 10, number) && *number >= 0 && PB_INT_MUL_OK(*number, 1000) &&
-           (pbVectorLength(pieces) == 1 || pb::isInt(Ref(pb::stringAt(pieces, 1)), 10, insert)) && *insert >= 0 &&
-           *insert <= 999 && PB_INT_ADD_OK(*number * 1000, *insert);
+    if (pbVectorLength(pieces) > 1 && !pb::isInt(Ref(pb::stringAt(pieces, 1)), 10, insert)) return false;
+    return *insert >= 0 && *insert < insertsPerNumber && PB_INT_ADD_OK(*number * insertsPerNumber, *insert);
 }
 
 New<PbModuleVersion> pbModuleVersionTryCreateFromString(PbString* pbs) {
     PB_CHECK( pbs );
     Ref<PbVector> parts = pbStringSplitChar(pbs, '.', 2);
     if (pbVectorLength(parts) != 2) return nullptr;
-    int64_t major, majorInsert, minor, minorInsert;
+    int64_t major, majorInsert;
     if (!parsePart(Ref(pb::stringAt(parts, 0)), &major, &majorInsert)) return nullptr;
+    int64_t minor, minorInsert;
     if (!parsePart(Ref(pb::stringAt(parts, 1)), &minor, &minorInsert)) return nullptr;
     return pbModuleVersionCreate(major, majorInsert, minor, minorInsert);
 }
@@ -67,12 +76,12 @@ New<PbModuleVersion> pbModuleVersionTryCreateFromWcstr(const wchar_t* text, int6
     return pbModuleVersionTryCreateFromString(Ref(pbStringCreateFromWcstr(text, length)));
 }
 
-PB_GET(pbModuleVersion, ver, Major, major)
-PB_GET(pbModuleVersion, ver, MajorInsert, majorInsert)
-PB_GET(pbModuleVersion, ver, Minor, minor)
-PB_GET(pbModuleVersion, ver, MinorInsert, minorInsert)
+PB_GET(pbModuleVersion, ver, Major, major);
+PB_GET(pbModuleVersion, ver, MajorInsert, majorInsert);
+PB_GET(pbModuleVersion, ver, Minor, minor);
+PB_GET(pbModuleVersion, ver, MinorInsert, minorInsert);
 
 int64_t pbModuleVersionCompatibility(PbModuleVersion* ver) {
     PB_CHECK( ver );
-    return ver->major * 1000 + ver->majorInsert;
+    return ver->major * insertsPerNumber + ver->majorInsert;
 }

@@ -7,9 +7,11 @@
 #include "pb/sys/pb_int.h"
 #include "pb/sys/pb_unique.h"
 
-// Living objects are counted for each sort in stripes, so that threads need not write the same cache line for every
-// object. The word liveObjects of a sort holds its row in each stripe, from 1; 0 before its first object.
-constexpr int stripes = 16, rows = 2048;
+// Living objects are counted for each sort. The counters are spread over stripes, and each thread uses one stripe, so
+// that threads do not all write the same cache line. PbSort::liveObjects is the sort's row in every stripe. Rows start
+// at 1; a sort has 0 until its first object is made.
+constexpr int stripes = 16;
+constexpr int rows = 2048;
 
 struct Count {
     std::atomic<int64_t> created, freed;
@@ -21,7 +23,8 @@ struct alignas(64) Stripe {
 
 static constinit Stripe all[stripes];
 static std::atomic<PbSort*> sorts[rows];
-static std::atomic<int64_t> lastRow, lastThread;
+static std::atomic<int64_t> lastRow;
+static std::atomic<int64_t> lastThread;
 
 static Count& countOf(PbSort* sort) {
     [[gnu::tls_model("initial-exec")]] static constinit thread_local Stripe* own = nullptr;
@@ -31,14 +34,17 @@ static Count& countOf(PbSort* sort) {
         int64_t fresh = ++lastRow;
         PB_CHECK( fresh < rows );
         sorts[fresh] = sort;
-        if (sort->liveObjects.compare_exchange_strong(row, fresh)) row = fresh;  // or another thread was first
+        // If another thread was first, the exchange fails and puts that thread's row into row.
+        if (sort->liveObjects.compare_exchange_strong(row, fresh)) row = fresh;
     }
     return own->count[row];
 }
 
-// Freed ones first: an object handed on meanwhile is counted once too often rather than not at all.
+// Reads the counts of freed objects first. An object that is made and freed meanwhile can then make the sum too high,
+// but never too low.
 static int64_t living(PbSort* sort) {
-    int64_t row = sort->liveObjects, sum = 0;
+    int64_t row = sort->liveObjects;
+    int64_t sum = 0;
     for (Stripe& stripe : all) sum -= stripe.count[row].freed;
     for (Stripe& stripe : all) sum += stripe.count[row].created;
     return sum;
@@ -83,15 +89,16 @@ void pb___ObjMakeImmortal(PbObj* obj) {
 void pb___ObjFree(PbObj* thisObj) {
     PB_CHECK( thisObj );
     if (thisObj->type != PB___OBJ_TYPE_OBJECT) return;
-    PB_CHECK( thisObj->type != PB___OBJ_TYPE_OBJECT || PB___RETAIN_COUNT_VALUE( thisObj->retainCount ) == 0 );
-    PB_CHECK( thisObj->type != PB___OBJ_TYPE_OBJECT || thisObj->sort );
+    PB_CHECK_AS("thisObj->type != PB___OBJ_TYPE_OBJECT || PB___RETAIN_COUNT_VALUE( thisObj->retainCount ) == 0",
+                thisObj->retainCount == 0);
+    PB_CHECK_AS("thisObj->type != PB___OBJ_TYPE_OBJECT || thisObj->sort", thisObj->sort);
     PbSort* sort = thisObj->sort;
     if (pb::databaseWasOn) pb::leaveDatabase(thisObj);
     if (sort->freeFunc) sort->freeFunc(thisObj);
     if (thisObj->logFirst) pb::freeLog(thisObj);
-    if (thisObj->unique != -1) pb___UniquePut(thisObj->unique);
+    if (thisObj->unique != PB___UNIQUE_INVALID) pb___UniquePut(thisObj->unique);
     pbMemFree(thisObj);
-    ++countOf(sort).freed;  // last: a module waits until nothing of its objects is left
+    ++countOf(sort).freed;  // this comes last, because the module may be unloaded as soon as its count is 0
 }
 
 New<PbObj> pbObjRetain(PbObj* obj) {
@@ -121,10 +128,10 @@ PbSort* pbObjSort(PbObj* thisObj) {
 
 int64_t pb___ObjUnique(PbObj* thisObj) {
     PB_CHECK( thisObj );
-    if (thisObj->type != PB___OBJ_TYPE_OBJECT) return -1;
-    PB_CHECK( thisObj->sort || thisObj->type != PB___OBJ_TYPE_OBJECT );
+    if (thisObj->type != PB___OBJ_TYPE_OBJECT) return PB___UNIQUE_INVALID;
+    PB_CHECK_AS("thisObj->sort || thisObj->type != PB___OBJ_TYPE_OBJECT", thisObj->sort);
     int64_t unique = thisObj->unique;
-    if (unique != -1) return unique;
+    if (unique != PB___UNIQUE_INVALID) return unique;
     int64_t fresh = pb___UniqueGet();
     if (thisObj->unique.compare_exchange_strong(unique, fresh)) return fresh;
     pb___UniquePut(fresh);  // another thread was first
@@ -136,7 +143,8 @@ int64_t pbObjDefaultCompareFunc(PbObj* thisObj, PbObj* thatObj) {
     PB_CHECK( thatObj );
     int64_t order = pbSortCompare(pbObjSort(thisObj), pbObjSort(thatObj));
     if (order) return order;
-    int64_t a = pb___ObjUnique(thisObj), b = pb___ObjUnique(thatObj);
+    int64_t a = pb___ObjUnique(thisObj);
+    int64_t b = pb___ObjUnique(thatObj);
     return a < b ? -1 : a > b;
 }
 
@@ -145,7 +153,8 @@ int64_t pbObjCompare(PbObj* objA, PbObj* objB) {
     PB_CHECK( objB );
     if (objA == objB) return 0;
     if (objA->sort == objB->sort && objA->sort && objA->sort->compareFunc) return objA->sort->compareFunc(objA, objB);
-    PbSort *objASort = pbObjSort(objA), *objBSort = pbObjSort(objB);
+    PbSort* objASort = pbObjSort(objA);
+    PbSort* objBSort = pbObjSort(objB);
     PB_CHECK( objASort );
     PB_CHECK( objBSort );
     if (objASort == objBSort && objASort->compareFunc) return objASort->compareFunc(objA, objB);  // sorts, modules
@@ -181,7 +190,8 @@ void pb___ObjDbgSetAllocationSize(PbObj* thisObj, int64_t size) {
     PB_CHECK( thisObj );
     PB_CHECK( size >= 0 );
     int64_t old = thisObj->dbgAllocationSize;
-    PB_CHECK( old == PB___ATOMIC_INT_COMPARE_EXCHANGE( &thisObj->dbgAllocationSize, old, size ) );
+    bool isUndisturbed = thisObj->dbgAllocationSize.compare_exchange_strong(old, size);
+    PB_CHECK_AS("old == PB___ATOMIC_INT_COMPARE_EXCHANGE( &thisObj->dbgAllocationSize, old, size )", isUndisturbed);
 }
 
 void pb___ObjDbgSetAllocationSizeN(PbObj* thisObj, int64_t count, int64_t size) {

@@ -1,5 +1,16 @@
-// What every type of every module is made of: the object header, fields that hold references, copy-on-write, and the
-// eight functions that every type exports.
+// The object runtime, on which every type of every module is built. An object is a record that begins with a PbObj,
+// which holds its sort (its type at run time) and counts its references.
+//
+// References. A New<T> is a reference that a function hands to its caller, a Ref<T> is one that a variable or field
+// holds, and a plain T* is lent for the time of a call. Any thread may retain and release any object. The thread that
+// releases the last reference frees it.
+//
+// Values. A value (a string, a store, a set of options) never changes while more than one reference to it exists, so
+// any number of threads may read it without a lock. A function that changes a value takes a T**: if others hold the
+// object too, it puts a changed copy into the caller's variable and releases the original. That variable itself is not
+// protected: threads that share one need a lock.
+//
+// A null object ends the process in every C function of this file.
 #pragma once
 #include <atomic>
 #include <compare>
@@ -11,23 +22,25 @@
 #include "pb/sys/pb_abort.h"
 #include "pb/sys/pb_memory.h"
 
-constexpr int PB_TRUE = 1, PB_FALSE = 0;
+constexpr int PB_TRUE = 1;
+constexpr int PB_FALSE = 0;
 
 struct PbModule;
 struct PbObjLog;
 struct PbSort;
 struct PbString;
 
-struct PbObj {         // ten words, the same in every module
-    int64_t type = 0;  // 0 object, 1 sort, 2 module
-    PbSort* sort = nullptr;
-    std::atomic<int64_t> unique = -1;
+// The header of every object. Its layout is the same in all modules.
+struct PbObj {
+    int64_t type = 0;                  // PB___OBJ_TYPE_*: 0 for an object, 1 for a sort, 2 for a module
+    PbSort* sort = nullptr;            // null for a sort and a module; pbObjSort knows theirs
+    std::atomic<int64_t> unique = -1;  // -1 until pb___ObjUnique is first called
     std::atomic<int64_t> retainCount = 1;
     int64_t dbgObjectSize = 0;
     std::atomic<int64_t> dbgAllocationSize = 0;
-    PbObjLog* logFirst = nullptr;
+    PbObjLog* logFirst = nullptr;  // see pb___ObjLogAppend
     PbObjLog* logLast = nullptr;
-    PbObj* odbPrevious = nullptr;
+    PbObj* odbPrevious = nullptr;  // the list of the living objects of a sort, if the runtime keeps it
     PbObj* odbNext = nullptr;
 };
 
@@ -47,13 +60,14 @@ template <class T> struct [[nodiscard]] New {
 
 using pb::New;
 
-struct PbSort : PbObj {  // one static record for each type
+// The description of a type: one static record for each, which PB_DEFINE_TYPE makes.
+struct PbSort : PbObj {
     PbModule* module;
     const char* name;
-    void (*freeFunc)(PbObj*);
-    int64_t (*compareFunc)(PbObj*, PbObj*);
-    New<PbString> (*toStringFunc)(PbObj*);
-    std::atomic<int64_t> liveObjects = 0;  // the row of its counts, see pb_object.cc
+    void (*freeFunc)(PbObj*);                // releases what the object holds, but not its memory; may be null
+    int64_t (*compareFunc)(PbObj*, PbObj*);  // null: pbObjDefaultCompareFunc
+    New<PbString> (*toStringFunc)(PbObj*);   // null: pbObjDefaultToStringFunc
+    std::atomic<int64_t> liveObjects = 0;    // not a count, but the index of this sort's counters in pb_object.cc
     PbObj* objectsFirst = nullptr;
     PbObj* objectsLast = nullptr;
     PbSort* sortsPrevious = nullptr;
@@ -61,7 +75,10 @@ struct PbSort : PbObj {  // one static record for each type
 };
 
 extern "C" {
-New<PbObj> pb___ObjCreate(int64_t size, PbSort* sort);  // for records that are no C++ objects
+// Allocates a record of size bytes, the header included, and initializes only the header. C++ code uses pb::make.
+New<PbObj> pb___ObjCreate(int64_t size, PbSort* sort);
+
+// The parts of pb::Object, pb::makeImmortal and pb::release that are not inline.
 void pb___ObjInitialize(PbObj* obj, int64_t size, PbSort* sort);
 void pb___ObjMakeImmortal(PbObj* obj);
 void pb___ObjFree(PbObj* thisObj);
@@ -69,17 +86,31 @@ void pb___ObjFree(PbObj* thisObj);
 New<PbObj> pbObjRetain(PbObj* obj);
 void pbObjRelease(PbObj* obj);
 PbSort* pbObjSort(PbObj* thisObj);
-int64_t pbObjCompare(PbObj* objA, PbObj* objB);  // a total order over all objects
+
+// Orders any two objects, and returns -1, 0 or 1. Objects of different sorts are ordered by the names of their sorts.
+int64_t pbObjCompare(PbObj* objA, PbObj* objB);
+
+// The text of any object. Never returns null.
 New<PbString> pbObjToString(PbObj* thisObj);
+
+// For sorts without an order or a text of their own. An object is equal only to itself, and its text is the name of
+// its sort followed by its unique number.
 int64_t pbObjDefaultCompareFunc(PbObj* thisObj, PbObj* thatObj);
 New<PbString> pbObjDefaultToStringFunc(PbObj* thisObj);
-int64_t pb___ObjUnique(PbObj* thisObj);  // assigned when first asked for
+
+// A number that no other living object has. It is used again after the object is freed. -1 for a sort or a module.
+int64_t pb___ObjUnique(PbObj* thisObj);
+
+// How many of the module's sorts have living objects. Unloading waits until this is 0.
 int64_t pb___ModuleLiveSorts(PbModule* module);
 
-int64_t pb___RetainCountIncrement(std::atomic<int64_t>* count);  // these return the new value
+// Atomic operations on a count of references. Increment and Decrement return the new value.
+int64_t pb___RetainCountIncrement(std::atomic<int64_t>* count);
 int64_t pb___RetainCountDecrement(std::atomic<int64_t>* count);
 int64_t pb___RetainCountValue(std::atomic<int64_t>* count);
 
+// For memory reports, in bytes: the size of the record, and of the further memory that the object says it holds. Only
+// one thread at a time may set the latter. A negative size ends the process.
 int64_t pb___ObjDbgObjectSize(PbObj* thisObj);
 int64_t pb___ObjDbgAllocationSize(PbObj* thisObj);
 void pb___ObjDbgSetAllocationSize(PbObj* thisObj, int64_t size);
@@ -95,6 +126,7 @@ constexpr int64_t immortalCount = int64_t(1) << 62;
 
 inline bool isCounted(PbObj* obj) { return obj && obj->retainCount.load(std::memory_order_relaxed) < immortalCount; }
 
+// Unlike the C functions, retain and release accept null.
 template <class T> T* retain(T* obj) {
     auto* header = reinterpret_cast<PbObj*>(obj);
     if (isCounted(header)) ++header->retainCount;
@@ -106,13 +138,14 @@ template <class T> void release(T* obj) {
     if (isCounted(header) && --header->retainCount == 0) pb___ObjFree(header);
 }
 
-// Lets go of a module's global and leaves it invalid. Globals are plain pointers: nothing of theirs runs at exit.
+// Releases a module's global and sets it to an invalid address, so that a later use crashes. Globals are plain pointers
+// because no destructor may run at exit.
 template <class T> void drop(T*& global) {
     release(global);
     global = reinterpret_cast<T*>(-1);
 }
 
-// A field or variable that holds one reference, or none.
+// A field or variable that holds one reference, or null. It retains a plain pointer and takes over a New.
 template <class T> class Ref {
     T* obj = nullptr;
 
@@ -134,7 +167,8 @@ public:
         return *this;
     }
 
-    // Lent for a call, as in f(Ref(g())). T* t = Ref(g()); would dangle: clang refuses it, g++ is silent.
+    // Lends the object, as in f(Ref(g())). Beware of T* t = Ref(g()), which dangles: clang refuses it, but g++ is
+    // silent.
     operator T*() const [[clang::lifetimebound]] { return obj; }
 
     operator New<T>() const& { return New<T>(retain(obj)); }  // handed out as a result
@@ -143,9 +177,9 @@ public:
 
     T* operator->() const { return obj; }
 
-    T** operator&() { return &obj; }  // for functions that change the caller's reference
+    T** operator&() { return &obj; }  // for functions that change a value, which take a T**
 
-    // By the order of the objects, none first. (== asks for the same object, as between pointers.)
+    // Orders by pbObjCompare, with null first. Note that == does not: it compares the pointers.
     template <std::same_as<Ref> R> friend std::strong_ordering operator<=>(const R& a, const R& b) {
         if (!a.obj || !b.obj) return (a.obj != nullptr) <=> (b.obj != nullptr);
         return pbObjCompare(reinterpret_cast<PbObj*>(a.obj), reinterpret_cast<PbObj*>(b.obj)) <=> 0;
@@ -155,6 +189,7 @@ public:
 // What a type's ...Sort and ...From functions do, for templates that know only the record's name.
 template <class T> PbSort* sortOf() { return sortOfRecord(static_cast<T*>(nullptr)); }
 
+// Returns null for null. An object of another sort ends the process.
 template <class T> T* from(PbObj* obj) {
     if constexpr (!std::same_as<T, PbObj>) PB_CHECK_MESSAGE("stdfunc from", !obj || pbObjSort(obj) == sortOf<T>());
     return reinterpret_cast<T*>(obj);
@@ -163,14 +198,14 @@ template <class T> T* from(PbObj* obj) {
 // Makes an object with one reference: make<InOptions>(), or make<InOptions>(*source) for a copy.
 template <class T, class... Args> New<T> make(const Args&... args) { return New<T>(new T(args...)); }
 
-// For what the runtime itself shares, such as the empty string: all threads would write the same count of references.
-// Shutdown leaves an immortal object alone, since anyone may still hold it, and does not wait for it.
+// Stops counting the references of an object that all threads share, such as the empty string, so that they do not
+// compete for its count. The object is never freed, and shutdown does not wait for it.
 template <class T> T* makeImmortal(New<T> owned) {
     pb___ObjMakeImmortal(reinterpret_cast<PbObj*>(owned.obj));
     return owned.obj;
 }
 
-// The base of every record. A copy is an object of its own.
+// The base class of every record. A copy of a record gets a header of its own, with one reference.
 template <class T, PbSort& sortOfT> class Object : public PbObj {
     template <class U, class... Args> friend New<U> make(const Args&... args);
 
@@ -191,7 +226,7 @@ public:
     }
 };
 
-// Copy-on-write: the caller's object, after replacing one that others hold too by a private copy.
+// Copy-on-write: returns the caller's object for changing. If others hold it too, *ref is first replaced by a copy.
 template <class T> T& edit(T** ref) {
     if ((*ref)->retainCount > 1) {
         T* old = *ref;
@@ -201,12 +236,13 @@ template <class T> T& edit(T** ref) {
     return **ref;
 }
 
-// The functions of a sort. A record that declares operator<=> is ordered by it, one with toString() prints so; the
-// others have the default order (identity) and text.
+// freeFunc, compareFunc and toStringFunc fill the sort of a record. A record that declares operator<=> is ordered by
+// it, and one that has toString() is printed by it. The others get the default order and text.
 template <class T> void freeFunc(PbObj* obj) { static_cast<T*>(obj)->~T(); }
 
-// An operator<=> that is defaulted over a field without an order is deleted, not an error. Beside another one its name
-// is ambiguous all the same, which tells that it was declared.
+// Finds out whether a record declares operator<=>: if it does, that name is ambiguous in WithOtherOrder. Trying to call
+// the operator would not do. One that is defaulted over a field without an order is silently deleted, and the record
+// would then be compared by identity in place of failing to compile.
 struct OtherOrder {
     void operator<=>(const OtherOrder&) const;
 };
@@ -244,11 +280,20 @@ template <class T> constexpr auto toStringFunc() -> New<PbString> (*)(PbObj*) {
 
 using pb::Ref;
 
+// pb::edit for an exported function: it first checks that neither ref nor *ref is null.
 #define PB_EDIT(ref) (PB_CHECK( ref ), PB_CHECK( *ref ), pb::edit(ref))
 
-// The type family. PB_TYPE declares it in a header, PB_DEFINE_TYPE defines it after the record:
+// The functions that every type has. PB_TYPE declares them in a header, and PB_DEFINE_TYPE defines them after the
+// record:
 //     PB_TYPE(InAddress, inAddress, in, IN_ADDRESS);
-// gives inAddressSort, Retain, Release, Obj, From, ToString, Compare, Equals and in___sort_IN_ADDRESS.
+// gives the sort in___sort_IN_ADDRESS and
+//     inAddressSort                       that sort
+//     inAddressRetain, inAddressRelease   take and give up a reference
+//     inAddressObj                        the same object as a PbObj, without a new reference; null for null
+//     inAddressFrom                       the way back; null for null, and another sort ends the process
+//     inAddressToString                   as pbObjToString
+//     inAddressCompare, inAddressEquals   as pbObjCompare
+// Except in Obj and From, a null object ends the process.
 #define PB_TYPE(Type, name, module, SORT)                                                  \
     struct Type;                                                                           \
     using name##___Record = Type;                                                          \
@@ -270,7 +315,7 @@ using pb::Ref;
         {1}, &module##___module, #SORT, pb::freeFunc<Type>, pb::compareFunc<Type>(), pb::toStringFunc<Type>()}; \
     PB_DEFINE_FAMILY(Type, name, module, SORT)
 
-// The functions alone, for a sort that is written out.
+// Defines only the functions, for a type whose PbSort is written by hand.
 #define PB_DEFINE_FAMILY(Type, name, module, SORT)                                         \
     PbSort* name##Sort() { return &module##___sort_##SORT; }                               \
     New<Type> name##Retain(Type* obj) {                                                    \

@@ -1,21 +1,25 @@
-// The access functions of a record's fields.
+// Helpers for writing a value type: pb::Setting for a field with a default, and rows that define the usual access
+// functions of a field. These functions end the process for a null object, and the setters copy on write (pb_object.h).
 #pragma once
 #include "pb/object/pb_object.h"
 
 namespace pb {
-// A setting of an options record: its value, and whether that is still the default.
+template <class Record, class Field>
+concept HeldBy = std::same_as<Field, Ref<Record>>;
+
+// A field of an options record that has a default. Assigning to it ends the default state, even if the value assigned
+// equals the default; reset() brings that state back.
 template <class T> struct Setting {
     bool isDefault = true;
     T value;
-    T initial;
+    T initial;  // the default
 
     explicit Setting(T initial) : value(initial), initial(initial) {}
 
     operator const T&() const { return value; }
-    template <class U>
-    requires std::same_as<T, Ref<U>>
 
-    operator New<U>() const { return value; }
+    // A setting that holds an object can be returned from a getter as it is.
+    template <HeldBy<T> U> operator New<U>() const { return value; }
 
     Setting& operator=(T newValue) {
         value = newValue;
@@ -62,16 +66,19 @@ template <class Field> void remove(Field& field) { field = -1; }
 template <class T> void remove(Ref<T>& field) { field = nullptr; }
 }  // namespace pb
 
-// One row gives the access functions of a field, which the header declares one by one:
+// One row defines the access functions of a field, which the header declares one by one:
 //     PB_OPTIONAL(inOptions, opt, Interface, interface, name, pbStringLength( name ) > 0);
-//                 type       self Name       member     argument of the setter, and what it must fulfil, if anything
-//   PB_FIELD     inOptionsX, inOptionsSetX
-//   PB_OPTIONAL  the same, inOptionsHasX, inOptionsDelX                     a value that may be absent
-//   PB_SETTING   the same, inOptionsXDefault, inOptionsSetXDefault          a pb::Setting
-//   PB_LIMIT     all six                                                    a pb::Setting that may be absent
-// What is never set has PB_GET, PB_HAS or both.
-// A setter that does more than check and store is written out, beside PB_GET, PB_PRESENCE or PB_DEFAULT. So is one
-// whose condition has a macro in it, such as NULL: from a row the report would show what it stands for.
+// Its arguments are the type's prefix, the name of the object's parameter, the field's name in the functions and in the
+// record, the name of the setter's parameter, and optionally a condition that the setter checks. For a field X:
+//     PB_FIELD      inOptionsX, inOptionsSetX
+//     PB_OPTIONAL   those two, inOptionsHasX, inOptionsDelX             an absent value reads as -1 or null
+//     PB_SETTING    those two, inOptionsXDefault, inOptionsSetXDefault  for a pb::Setting
+//     PB_LIMIT      all six                                             for a pb::Setting that may be absent
+// A field that is never set has PB_GET, PB_HAS or both.
+//
+// A setter that does more than check and store is written by hand, beside PB_GET and PB_PRESENCE (Has and Del) or
+// PB_DEFAULT (XDefault and SetXDefault). So is a setter whose condition contains a macro such as NULL, because the
+// abort report of a row would show the macro expanded.
 #define PB_GET(type, self, Name, member)                                                   \
     pb::Abi<decltype(type##___Record::member)>::Result type##Name(type##___Record* self) { \
         PB_CHECK( self );                                                                  \

@@ -8,12 +8,13 @@
 static void pb___SortFreeFunc(PbObj*) { pb___Abort("sort free", __FILE__, __LINE__, nullptr); }
 
 static int64_t pb___SortCompareFunc(PbObj* a, PbObj* b) {
-    auto *sortA = static_cast<PbSort*>(a), *sortB = static_cast<PbSort*>(b);
+    auto* sortA = static_cast<PbSort*>(a);
+    auto* sortB = static_cast<PbSort*>(b);
     if (sortA == sortB) return 0;
     PB_CHECK( sortA->name );
     PB_CHECK( sortB->name );
     int order = strcmp(sortA->name, sortB->name);
-    if (order == 0) pb___Abort(nullptr, __FILE__, __LINE__, nullptr);  // a name stands for one sort
+    if (order == 0) pb___Abort(nullptr, __FILE__, __LINE__, nullptr);  // two sorts with the same name
     return order < 0 ? -1 : 1;
 }
 

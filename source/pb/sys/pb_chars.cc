@@ -4,7 +4,6 @@
 #include <cstring>
 #include <cwchar>
 #include <iterator>
-#include <utility>
 #include "pb/sys/pb_abort.h"
 #include "pb/sys/pb_int.h"
 #include "pb/sys/pb_utf8.h"
@@ -31,7 +30,7 @@ template <int64_t length, class To, class From> static void copy(To* __restrict 
     for (int64_t i = 0; i < length; ++i) dest[i] = To(src[i]);
 }
 
-// Takes what fits, and counts everything.
+// The destination of a converter. It stores as many elements as fit, and counts all of them.
 template <class To> struct Output {
     To* dest;
     int64_t destLength;
@@ -47,7 +46,7 @@ template <class To> struct Output {
         length += count;
     }
 
-    // Takes the ASCII at the beginning, and returns its length.
+    // Copies the run of ASCII at the beginning of src, and returns its length.
     template <class From> int64_t putAscii(const From* src, int64_t srcLength) {
         int64_t done = putAsciiBlocks<block>(src, srcLength);
         done += putAsciiBlocks<block / 4>(src + done, srcLength - done);
@@ -73,8 +72,13 @@ template <class To> struct Output {
 int pbCharsAllOk(const uint32_t* chs, int64_t length) {
     PB_CHECK( length >= 0 );
     PB_CHECK( length == 0 || chs );
+
+    // ORs all code points together. Only if the result is too large must they be looked at one by one.
     auto load = [chs](int64_t i) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(chs + i)); };
-    __m128i a = _mm_setzero_si128(), b = a, c = a, d = a;
+    __m128i a = _mm_setzero_si128();
+    __m128i b = a;
+    __m128i c = a;
+    __m128i d = a;
     int64_t i = 0;
     for (; length - i >= 16; i += 16) {
         a = _mm_or_si128(a, load(i));
@@ -87,7 +91,19 @@ int pbCharsAllOk(const uint32_t* chs, int64_t length) {
     a = _mm_or_si128(a, _mm_shuffle_epi32(a, 0b10110001));
     auto bits = uint32_t(_mm_cvtsi128_si32(a));
     for (; i < length; ++i) bits |= chs[i];
-    return bits <= 0x10FFFF || std::all_of(chs, chs + length, [](uint32_t ch) { return ch <= 0x10FFFF; });
+    return PB_CHAR_OK(bits) || std::all_of(chs, chs + length, [](uint32_t ch) { return PB_CHAR_OK(ch); });
+}
+
+constexpr uint32_t firstHighSurrogate = 0xD800;
+constexpr uint32_t firstLowSurrogate = 0xDC00;
+constexpr uint32_t surrogatesPerKind = 0x400;
+
+static bool isHighSurrogate(uint32_t ch) { return ch - firstHighSurrogate < surrogatesPerKind; }
+
+static bool isLowSurrogate(uint32_t ch) { return ch - firstLowSurrogate < surrogatesPerKind; }
+
+static uint32_t joinSurrogates(uint32_t high, uint32_t low) {
+    return 0x10000 + (high - firstHighSurrogate) * surrogatesPerKind + (low - firstLowSurrogate);
 }
 
 int64_t pbCharsSanitize(uint32_t* dest, int64_t destLength, const uint32_t* src, int64_t srcLength) {
@@ -96,13 +112,15 @@ int64_t pbCharsSanitize(uint32_t* dest, int64_t destLength, const uint32_t* src,
     PB_CHECK( srcLength == 0 || src );
     PB_CHECK( destLength == 0 || dest );
     Output<uint32_t> out{dest, destLength};
-    uint32_t high = 0;
+    uint32_t previous = 0;
     for (int64_t i = 0; i < srcLength; ++i) {
-        uint32_t ch = src[i], before = std::exchange(high, 0);
-        if (ch >= 0xD800 && ch <= 0xDBFF) high = ch;
-        else if (ch >= 0xDC00 && ch <= 0xDFFF) {
-            if (before) out.put((before - 0xD800) * 0x400 + (ch - 0xDC00) + 0x10000);
-        } else if (PB_CHAR_OK(ch)) out.put(ch);
+        uint32_t ch = src[i];
+        if (isLowSurrogate(ch)) {
+            if (isHighSurrogate(previous)) out.put(joinSurrogates(previous, ch));
+        } else if (!isHighSurrogate(ch) && PB_CHAR_OK(ch)) {
+            out.put(ch);
+        }
+        previous = ch;
     }
     return out.length;
 }
@@ -193,8 +211,21 @@ static bool tryConvertShortAscii(uint32_t* dest, const uint8_t* src, int64_t len
     return tryConvertAscii<1>(dest, src, length);
 }
 
-// Sequences cut off by the end of the text are dropped, as are values beyond the last code point. Overlong forms and
-// surrogates are taken as they are.
+// Skips the sequence at which pb::decodeUtf8Run has stopped, and returns its end. It is replaced, unless it is complete
+// (then its value is above the last code point) or cut off by the end of the text.
+static const uint8_t* skipMalformed(const uint8_t* byte, const uint8_t* end, Output<uint32_t>& out) {
+    uint8_t first = *byte++;
+    bool isLeadByte = first >= 0xC0 && first < 0xF8;
+    if (!isLeadByte) {
+        out.put(replacement);
+        return std::find_if_not(byte, end, isContinuation);
+    }
+    int missing = first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
+    for (; missing > 0 && byte < end && isContinuation(*byte); --missing) ++byte;
+    if (missing > 0 && byte < end) out.put(replacement);
+    return byte;
+}
+
 int64_t pbCharsConvertFromUtf8(uint32_t* dest, int64_t destLength, const uint8_t* src, int64_t srcLength) {
     PB_CHECK( srcLength >= -1 );
     PB_CHECK( destLength >= 0 );
@@ -211,11 +242,7 @@ int64_t pbCharsConvertFromUtf8(uint32_t* dest, int64_t destLength, const uint8_t
         out.put(part, reached.out - part);
         byte = reached.in;
         if (byte == end || reached.out == std::end(part)) continue;
-        uint8_t first = *byte++;
-        bool isFirst = first >= 0xC0 && first < 0xF8;
-        int64_t most = !isFirst ? end - byte : first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
-        for (; most > 0 && byte < end && isContinuation(*byte); --most) ++byte;
-        if (!isFirst || (most > 0 && byte < end)) out.put(replacement);
+        byte = skipMalformed(byte, end, out);
     }
     return out.length;
 }

@@ -65,12 +65,18 @@ int64_t pbIntDivSaturating(int64_t a, int64_t b) {
     return pbIntDivOk(a, b) ? a / b : PB_INT_MAX;
 }
 
-// The closed range of bits from low to high.
-static int64_t range(int64_t low, int64_t high) { return int64_t(~uint64_t(0) >> (63 - (high - low)) << low); }
+constexpr int64_t topBit = PB_INT_BITS - 1;
 
-static int64_t bitOf(int64_t bit) {
+// A mask of the bits from low to high, both included.
+static int64_t range(int64_t low, int64_t high) { return int64_t(~uint64_t(0) >> (topBit - (high - low)) << low); }
+
+static void checkBit(int64_t bit) {
     PB_CHECK( bit >= 0 );
     PB_CHECK( bit < PB_INT_BITS );
+}
+
+static int64_t bitOf(int64_t bit) {
+    checkBit(bit);
     return range(bit, bit);
 }
 
@@ -83,7 +89,9 @@ int64_t pbIntBitClear(int64_t value, int64_t bit) { return value & ~bitOf(bit); 
 static int64_t rangeOf(int64_t a, int64_t b) {
     pbIntSortPair(&a, &b);
     PB_CHECK( b < PB_INT_MAX );
-    return (bitOf(a), bitOf(b), range(a, b));
+    checkBit(a);
+    checkBit(b);
+    return range(a, b);
 }
 
 int64_t pbIntBitSetRange(int64_t value, int64_t bit1, int64_t bit2) { return value | rangeOf(bit1, bit2); }
@@ -93,7 +101,7 @@ int64_t pbIntBitClearRange(int64_t value, int64_t bit1, int64_t bit2) { return v
 static int64_t highestOf(int64_t highest) {
     PB_CHECK( highest >= 0 );
     PB_CHECK( highest <= PB_INT_BITS );
-    return highest ? range(PB_INT_BITS - highest, 63) : 0;
+    return highest ? range(PB_INT_BITS - highest, topBit) : 0;
 }
 
 int64_t pbIntBitSetHighest(int64_t value, int64_t highest) { return value | highestOf(highest); }
@@ -110,7 +118,7 @@ int64_t pbIntBitSetLowest(int64_t value, int64_t lowest) { return value | lowest
 
 int64_t pbIntBitClearLowest(int64_t value, int64_t lowest) { return value & ~lowestOf(lowest); }
 
-int64_t pbIntBitHighest(int64_t value) { return 63 - std::countl_zero(uint64_t(value)); }
+int64_t pbIntBitHighest(int64_t value) { return topBit - std::countl_zero(uint64_t(value)); }
 
 int64_t pbIntBitLowest(int64_t value) { return value ? std::countr_zero(uint64_t(value)) : -1; }
 

@@ -1,4 +1,6 @@
-// The plain lock beneath every other one: storage for one mutex, not recursive.
+// A plain mutex that is not an object, for code below the object runtime and for the insides of other locks. Most code
+// uses a PbMonitor. It is not recursive: a thread that acquires it twice waits for ever. A null lock, and any error
+// that pthreads reports, end the process.
 #pragma once
 #include <pthread.h>
 #include <cstdint>
@@ -8,8 +10,10 @@ struct PbLock {
 };
 
 extern "C" {
+// A static lock needs neither of these two: PbLock lock{PTHREAD_MUTEX_INITIALIZER} will do.
 void pb___LockInitialize(PbLock* lock);
 void pb___LockFinalize(PbLock* lock);
+
 void pb___LockAcquire(PbLock* lock);
 void pb___LockRelease(PbLock* lock);
 }

@@ -5,13 +5,13 @@
 #include "pb/sys/pb_abort.h"
 #include "pb/sys/pb_int.h"
 
-static bool pb___MemDebug;
+static bool fillsNewBlocks;
 
-void pb___MemStartup() { pb___MemDebug = pbRuntimeFlags() & PB_RUNTIME_FLAG_MEMORY_DEBUG; }
+void pb___MemStartup() { fillsNewBlocks = pbRuntimeFlags() & PB_RUNTIME_FLAG_MEMORY_DEBUG; }
 
 void pb___MemShutdown() {}
 
-// The size of count elements; none of the bounds may be broken.
+// The size of count elements.
 static int64_t product(int64_t count, int64_t size) {
     PB_CHECK( count >= 0 );
     PB_CHECK( size >= 0 );
@@ -30,10 +30,10 @@ static int64_t productAboveZero(int64_t count, int64_t size) {
 void* pbMemAlloc(int64_t size) {
     PB_CHECK( size >= 0 );
     PB_CHECK( size > 0 );
-    void* res = malloc(size_t(size));
-    PB_CHECK( res );
-    if (pb___MemDebug) memset(res, 0xFF, size_t(size));
-    return res;
+    void* block = malloc(size_t(size));
+    PB_CHECK_AS("res", block);
+    if (fillsNewBlocks) memset(block, 0xFF, size_t(size));
+    return block;
 }
 
 void* pbMemAllocN(int64_t count, int64_t size) { return pbMemAlloc(productAboveZero(count, size)); }
@@ -41,9 +41,9 @@ void* pbMemAllocN(int64_t count, int64_t size) { return pbMemAlloc(productAboveZ
 void* pbMemRealloc(void* block, int64_t newSize) {
     PB_CHECK( newSize >= 0 );
     PB_CHECK( newSize > 0 );
-    void* res = realloc(block, size_t(newSize));
-    PB_CHECK( res );
-    return res;
+    void* resized = realloc(block, size_t(newSize));
+    PB_CHECK_AS("res", resized);
+    return resized;
 }
 
 void* pbMemReallocN(void* block, int64_t count, int64_t size) {

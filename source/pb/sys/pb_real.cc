@@ -24,5 +24,5 @@ double pbRealTrunc(double x) { return std::trunc(x); }
 int64_t pbRealToInt(double x) {
     constexpr double limit = 0x1p63;
     if (x >= limit) return PB_INT_MAX;
-    return x >= -limit ? int64_t(x) : PB_INT_MIN;  // NaN is not above the limit either
+    return x >= -limit ? int64_t(x) : PB_INT_MIN;  // NaN fails both comparisons
 }

@@ -3,6 +3,9 @@
 #include "pb/sys/pb_abort.h"
 #include "pb/sys/pb_int.h"
 
+constexpr int64_t millisecondsPerSecond = 1000;
+constexpr int64_t nanosecondsPerMillisecond = 1000000;
+
 void pb___TimestampStartup() {
     timespec ts;
     if (clock_getres(CLOCK_MONOTONIC, &ts))
@@ -22,10 +25,8 @@ int64_t pb___Timestamp() {
     PB_CHECK( ts.tv_sec > 0 || ( ts.tv_sec == 0 && ts.tv_nsec > 0 ) );
     PB_CHECK( ts.tv_nsec >= 0 );
     PB_CHECK( ts.tv_nsec < 1000000000L );
-    return ts.tv_sec * 1000 + ts.tv_nsec / 1000000;
+    return ts.tv_sec * millisecondsPerSecond + ts.tv_nsec / nanosecondsPerMillisecond;
 }
-
-constexpr int64_t nanosecondsPerMillisecond = 1000000;
 
 int64_t pbNanosecondsTryConvertFromMilliseconds(int64_t milliseconds) {
     PB_CHECK( milliseconds >= 0 );

@@ -5,7 +5,8 @@
 #include <cstring>
 #include "pb/sys/pb_chars.h"
 
-// Strides carry over ASCII. Other text goes character by character, until some of ASCII follow each other.
+// ASCII is converted 16 characters at a time with vector instructions. Other text is converted character by character,
+// until four ASCII characters in a row make it worth trying the vectors again.
 constexpr int64_t stride = 16;
 using Vector = __m128i;
 
@@ -35,8 +36,10 @@ pb::Reached<uint8_t, uint32_t> pb::decodeUtf8Run(const uint8_t* in, const uint8_
                                                  uint32_t* outEnd) {
     while (inEnd - in >= 4 && out < outEnd) {
         if (inEnd - in >= stride && outEnd - out >= stride) {
-            Vector bytes = load(in), zero = _mm_setzero_si128();
-            Vector low = _mm_unpacklo_epi8(bytes, zero), high = _mm_unpackhi_epi8(bytes, zero);
+            Vector bytes = load(in);
+            Vector zero = _mm_setzero_si128();
+            Vector low = _mm_unpacklo_epi8(bytes, zero);
+            Vector high = _mm_unpackhi_epi8(bytes, zero);
             store(out, _mm_unpacklo_epi16(low, zero));
             store(out + 4, _mm_unpackhi_epi16(low, zero));
             store(out + 8, _mm_unpacklo_epi16(high, zero));
@@ -72,7 +75,10 @@ pb::Reached<uint32_t, uint8_t> pb::encodeUtf8Run(const uint32_t* in, const uint3
                                                  uint8_t* outEnd) {
     while (inEnd - in > 4 && outEnd - out >= 4) {
         if (inEnd - in >= stride && outEnd - out >= stride) {
-            Vector a = load(in), b = load(in + 4), c = load(in + 8), d = load(in + 12);
+            Vector a = load(in);
+            Vector b = load(in + 4);
+            Vector c = load(in + 8);
+            Vector d = load(in + 12);
             Vector bytes = _mm_packus_epi16(_mm_packs_epi32(a, b), _mm_packs_epi32(c, d));
             store(out, bytes);
             // A bit for each character above ASCII. Values above 0x7FFFFFFF count as negative and have become 0.
@@ -101,9 +107,11 @@ pb::Reached<uint32_t, uint8_t> pb::encodeUtf8Run(const uint32_t* in, const uint3
 }
 
 int64_t pb::utf8Length(const uint8_t* bytes, int64_t byteCount) {
-    int64_t length = 0, i = 0;
+    int64_t length = 0;
+    int64_t i = 0;
     Vector counts = _mm_setzero_si128();
     for (; byteCount - i >= stride; i += stride) {
+        // As signed numbers, continuation bytes are -128 to -65. Every other byte begins a character.
         Vector isFirst = _mm_cmpgt_epi8(load(bytes + i), _mm_set1_epi8(-65));
         counts = _mm_add_epi64(counts, _mm_sad_epu8(_mm_and_si128(isFirst, _mm_set1_epi8(1)), _mm_setzero_si128()));
     }

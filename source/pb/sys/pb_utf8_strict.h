@@ -1,11 +1,11 @@
-// The test for UTF-8 that comes from the network.
+// The strict test for UTF-8 that comes from the network. Any thread may call, with any bytes.
 #pragma once
 #include <cstdint>
 #include <cstring>
 #include <string_view>
 
 namespace pb {
-// The length of the character that the bytes begin with, when it is well-formed as RFC 3629 has it, else 0.
+// The length in bytes of the first character, or 0 if there is none or it is not well-formed by RFC 3629.
 inline size_t strictUtf8CharLength(std::string_view bytes) {
     if (bytes.empty()) return 0;
     auto first = uint8_t(bytes[0]);

@@ -3,7 +3,8 @@
 #include "pb/tag/pb_tag.h"
 
 struct PbTagDefinition : pb::Object<PbTagDefinition, pb___sort_PB_TAG_DEFINITION> {
-    Ref<PbString> tag, comment;
+    Ref<PbString> tag;
+    Ref<PbString> comment;
     int64_t color = -1;
 
     explicit PbTagDefinition(PbString* tag) : tag(tag) {}

@@ -1,13 +1,13 @@
 #include "pb/tag/pb_tag_definition_set.h"
+#include "pb/tag/pb_tag.h"
 #include "pb/tag/pb_tag_entries.h"
 
 struct PbTagDefinitionSet : pb::Object<PbTagDefinitionSet, pb___sort_PB_TAG_DEFINITION_SET> {
-    Ref<PbDict> definitions = pbDictCreate();
+    Ref<PbDict> definitions = pbDictCreate();  // from tags to definitions
     auto operator<=>(const PbTagDefinitionSet&) const = default;
 };
 
 PB_DEFINE_TYPE(PbTagDefinitionSet, pbTagDefinitionSet, pb, PB_TAG_DEFINITION_SET);
-PB_TAG_ENTRIES(pbTagDefinitionSet, ds, Definition, definitions, pbTagDefinition, def);
 
 New<PbTagDefinitionSet> pbTagDefinitionSetCreate() { return pb::make<PbTagDefinitionSet>(); }
 
@@ -17,14 +17,63 @@ New<PbTagDefinitionSet> pbTagDefinitionSetCreateFrom(PbTagDefinitionSet* source)
 }
 
 New<PbStore> pbTagDefinitionSetStore(PbTagDefinitionSet* ds) {
+    PB_CHECK( ds );
     Ref<PbStore> store = pbStoreCreate();
-    storeEntries(ds, &store);
+    pb::put(&store, "definitions", Ref(pb::storeEntries(ds->definitions, pbTagDefinitionStore)));
     return store;
 }
 
 New<PbTagDefinitionSet> pbTagDefinitionSetRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbTagDefinitionSet> ds = pbTagDefinitionSetCreate();
-    restoreEntries(&ds, store);
+    for (PbTagDefinition* def : pb::restoreEntries(store, "definitions", pbTagDefinitionTryRestore))
+        pbTagDefinitionSetSetDefinition(&ds, def);
     return ds;
+}
+
+int64_t pbTagDefinitionSetDefinitionsLength(PbTagDefinitionSet* ds) {
+    PB_CHECK( ds );
+    return pbDictLength(ds->definitions);
+}
+
+New<PbTagDefinition> pbTagDefinitionSetDefinitionAt(PbTagDefinitionSet* ds, int64_t idx) {
+    PB_CHECK( ds );
+    return New(pbTagDefinitionFrom(pbDictValueAt(ds->definitions, idx).obj));
+}
+
+New<PbVector> pbTagDefinitionSetDefinitionsVector(PbTagDefinitionSet* ds) {
+    PB_CHECK( ds );
+    return pbDictValuesVector(ds->definitions);
+}
+
+New<PbTagDefinition> pbTagDefinitionSetDefinition(PbTagDefinitionSet* ds, PbString* tag) {
+    PB_CHECK( ds );
+    PB_CHECK( pbTagOk( tag ) );
+    return New(pbTagDefinitionFrom(pbDictStringKey(ds->definitions, tag).obj));
+}
+
+int pbTagDefinitionSetHasDefinition(PbTagDefinitionSet* ds, PbString* tag) {
+    return Ref(pbTagDefinitionSetDefinition(ds, tag)) != nullptr;
+}
+
+void pbTagDefinitionSetSetDefinition(PbTagDefinitionSet** ds, PbTagDefinition* def) {
+    PB_CHECK( def );
+    pbDictSetStringKey(&PB_EDIT( ds ).definitions, Ref(pbTagDefinitionTag(def)), pbTagDefinitionObj(def));
+}
+
+void pbTagDefinitionSetDelDefinition(PbTagDefinitionSet** ds, PbString* tag) {
+    PB_CHECK( pbTagOk( tag ) );
+    pbDictDelStringKey(&PB_EDIT( ds ).definitions, tag);
+}
+
+void pbTagDefinitionSetDelDefinitionAt(PbTagDefinitionSet** ds, int64_t idx) {
+    pbDictDelAt(&PB_EDIT( ds ).definitions, idx);
+}
+
+void pbTagDefinitionSetClearDefinitions(PbTagDefinitionSet** ds) { pbDictClear(&PB_EDIT( ds ).definitions); }
+
+void pbTagDefinitionSetSetDefinitionsVector(PbTagDefinitionSet** ds, PbVector* vec) {
+    PB_CHECK( pbVectorContainsOnly( vec, pbTagDefinitionSort() ) );
+    pbTagDefinitionSetClearDefinitions(ds);
+    for (PbTagDefinition* def : pb::elements<PbTagDefinition>(vec)) pbTagDefinitionSetSetDefinition(ds, def);
 }

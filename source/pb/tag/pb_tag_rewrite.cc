@@ -1,15 +1,15 @@
 #include "pb/tag/pb_tag_rewrite.h"
+#include "pb/tag/pb_tag.h"
 #include "pb/tag/pb_tag_entries.h"
 
 struct PbTagRewrite : pb::Object<PbTagRewrite, pb___sort_PB_TAG_REWRITE> {
     bool clear = false;
-    Ref<PbDict> operations = pbDictCreate();
+    Ref<PbDict> operations = pbDictCreate();  // from tags to operations
     auto operator<=>(const PbTagRewrite&) const = default;
 };
 
 PB_DEFINE_TYPE(PbTagRewrite, pbTagRewrite, pb, PB_TAG_REWRITE);
 PB_FIELD(pbTagRewrite, rewrite, Clear, clear, clear);
-PB_TAG_ENTRIES(pbTagRewrite, rewrite, Operation, operations, pbTagRewriteOperation, op);
 
 New<PbTagRewrite> pbTagRewriteCreate() { return pb::make<PbTagRewrite>(); }
 
@@ -22,7 +22,7 @@ New<PbStore> pbTagRewriteStore(PbTagRewrite* rewrite) {
     PB_CHECK( rewrite );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "clear", rewrite->clear);
-    storeEntries(rewrite, &store);
+    pb::put(&store, "operations", Ref(pb::storeEntries(rewrite->operations, pbTagRewriteOperationStore)));
     return store;
 }
 
@@ -30,7 +30,8 @@ New<PbTagRewrite> pbTagRewriteRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbTagRewrite> rewrite = pbTagRewriteCreate();
     pb::take(store, "clear", rewrite->clear);
-    restoreEntries(&rewrite, store);
+    for (PbTagRewriteOperation* op : pb::restoreEntries(store, "operations", pbTagRewriteOperationTryRestore))
+        pbTagRewriteSetOperation(&rewrite, op);
     return rewrite;
 }
 
@@ -38,8 +39,7 @@ New<PbTagSet> pbTagRewriteApply(PbTagRewrite* rewrite, PbTagSet* tagSet) {
     PB_CHECK( rewrite );
     PB_CHECK( tagSet );
     Ref<PbTagSet> result = rewrite->clear ? pbTagSetCreate() : New(pb::retain(tagSet));
-    for (int64_t i = 0; i < pbTagRewriteOperationsLength(rewrite); ++i) {
-        Ref<PbTagRewriteOperation> op = pbTagRewriteOperationAt(rewrite, i);
+    for (PbTagRewriteOperation* op : pb::elements<PbTagRewriteOperation>(pbTagRewriteOperationsVector(rewrite))) {
         Ref<PbString> tag = pbTagRewriteOperationTag(op);
         int64_t type = pbTagRewriteOperationType(op);
         bool isKept = type == PB_TAG_REWRITE_OPERATION_TYPE_PASSTHROUGH && pbTagSetHasTag(tagSet, tag);
@@ -47,4 +47,51 @@ New<PbTagSet> pbTagRewriteApply(PbTagRewrite* rewrite, PbTagSet* tagSet) {
         else pbTagSetDelTag(&result, tag);
     }
     return result;
+}
+
+int64_t pbTagRewriteOperationsLength(PbTagRewrite* rewrite) {
+    PB_CHECK( rewrite );
+    return pbDictLength(rewrite->operations);
+}
+
+New<PbTagRewriteOperation> pbTagRewriteOperationAt(PbTagRewrite* rewrite, int64_t idx) {
+    PB_CHECK( rewrite );
+    return New(pbTagRewriteOperationFrom(pbDictValueAt(rewrite->operations, idx).obj));
+}
+
+New<PbVector> pbTagRewriteOperationsVector(PbTagRewrite* rewrite) {
+    PB_CHECK( rewrite );
+    return pbDictValuesVector(rewrite->operations);
+}
+
+New<PbTagRewriteOperation> pbTagRewriteOperation(PbTagRewrite* rewrite, PbString* tag) {
+    PB_CHECK( rewrite );
+    PB_CHECK( pbTagOk( tag ) );
+    return New(pbTagRewriteOperationFrom(pbDictStringKey(rewrite->operations, tag).obj));
+}
+
+int pbTagRewriteHasOperation(PbTagRewrite* rewrite, PbString* tag) {
+    return Ref(pbTagRewriteOperation(rewrite, tag)) != nullptr;
+}
+
+void pbTagRewriteSetOperation(PbTagRewrite** rewrite, PbTagRewriteOperation* op) {
+    PB_CHECK( op );
+    pbDictSetStringKey(&PB_EDIT( rewrite ).operations, Ref(pbTagRewriteOperationTag(op)), pbTagRewriteOperationObj(op));
+}
+
+void pbTagRewriteDelOperation(PbTagRewrite** rewrite, PbString* tag) {
+    PB_CHECK( pbTagOk( tag ) );
+    pbDictDelStringKey(&PB_EDIT( rewrite ).operations, tag);
+}
+
+void pbTagRewriteDelOperationAt(PbTagRewrite** rewrite, int64_t idx) {
+    pbDictDelAt(&PB_EDIT( rewrite ).operations, idx);
+}
+
+void pbTagRewriteClearOperations(PbTagRewrite** rewrite) { pbDictClear(&PB_EDIT( rewrite ).operations); }
+
+void pbTagRewriteSetOperationsVector(PbTagRewrite** rewrite, PbVector* vec) {
+    PB_CHECK( pbVectorContainsOnly( vec, pbTagRewriteOperationSort() ) );
+    pbTagRewriteClearOperations(rewrite);
+    for (PbTagRewriteOperation* op : pb::elements<PbTagRewriteOperation>(vec)) pbTagRewriteSetOperation(rewrite, op);
 }

@@ -5,7 +5,7 @@
 #include "pb/tag/pb_tag.h"
 
 struct PbTagSet : pb::Object<PbTagSet, pb___sort_PB_TAG_SET> {
-    Ref<PbDict> tags = pbDictCreate();  // each is its own value
+    Ref<PbDict> tags = pbDictCreate();  // maps each tag to itself
 
     auto operator<=>(const PbTagSet&) const = default;
 
@@ -42,9 +42,7 @@ New<PbString> pbTagSetEncode(PbTagSet* ts) {
 
 New<PbTagSet> pbTagSetDecode(PbString* pbs) {
     Ref<PbTagSet> ts = pbTagSetCreate();
-    Ref<PbVector> words = pbStringSplitChar(pbs, ' ', -1);
-    for (int64_t i = 0; i < pbVectorLength(words); ++i) {
-        Ref<PbString> word = pb::stringAt(words, i);
+    for (PbString* word : pb::elements<PbString>(pbStringSplitChar(pbs, ' ', -1))) {
         if (pbTagOk(word)) pbTagSetSetTag(&ts, word);
     }
     return ts;
@@ -88,7 +86,7 @@ void pbTagSetClearTags(PbTagSet** ts) { pbDictClear(&PB_EDIT( ts ).tags); }
 void pbTagSetSetTagsVector(PbTagSet** ts, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
     pbTagSetClearTags(ts);
-    for (int64_t i = 0; i < pbVectorLength(vec); ++i) pbTagSetSetTag(ts, Ref(pb::stringAt(vec, i)));
+    for (PbString* tag : pb::elements<PbString>(vec)) pbTagSetSetTag(ts, tag);
 }
 
 void pbTagSetInclude(PbTagSet** ts, PbTagSet* src) {

@@ -1,4 +1,6 @@
-// A set of tags, in their order. Its text has a space between two of them.
+// A set of tags, indexed in sorted order. As with every value (see pb_object.h), any thread may read it, and a function
+// that changes it first replaces the caller's reference by a copy if others hold it too. No function returns null. A
+// null argument, a tag that fails pbTagOk and an index that no tag has end the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -8,10 +10,12 @@ extern "C" {
 PB_TYPE(PbTagSet, pbTagSet, pb, PB_TAG_SET);
 void pb___TagSetStartup();
 void pb___TagSetShutdown();
-New<PbTagSet> pbTagSetCreate();
+New<PbTagSet> pbTagSetCreate();  // the empty set that everybody shares
 New<PbTagSet> pbTagSetCreateFrom(PbTagSet* source);
+
+// The text of a set is its tags with a blank between them. Decode never fails: it skips words that are not tags.
 New<PbString> pbTagSetEncode(PbTagSet* ts);
-New<PbTagSet> pbTagSetDecode(PbString* pbs);  // leaves out what is no tag
+New<PbTagSet> pbTagSetDecode(PbString* pbs);
 
 int64_t pbTagSetTagsLength(PbTagSet* ts);
 New<PbString> pbTagSetTagAt(PbTagSet* ts, int64_t idx);
@@ -21,8 +25,10 @@ void pbTagSetSetTag(PbTagSet** ts, PbString* tag);
 void pbTagSetDelTag(PbTagSet** ts, PbString* tag);
 void pbTagSetDelTagAt(PbTagSet** ts, int64_t idx);
 void pbTagSetClearTags(PbTagSet** ts);
-void pbTagSetSetTagsVector(PbTagSet** ts, PbVector* vec);
+void pbTagSetSetTagsVector(PbTagSet** ts, PbVector* vec);  // replaces all tags; the elements must be strings
 
+// Include adds the tags of src, Exclude removes them, and Intersect removes all others. Disjoint tells whether two sets
+// have no tag in common.
 void pbTagSetInclude(PbTagSet** ts, PbTagSet* src);
 void pbTagSetExclude(PbTagSet** ts, PbTagSet* src);
 void pbTagSetIntersect(PbTagSet** ts, PbTagSet* src);

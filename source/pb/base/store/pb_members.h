@@ -1,4 +1,5 @@
-// What the members of stores and of JSON values lie in, for the encoders and decoders of module pb.
+// The container that holds the members of a store or of a JSON value. It is private to module pb. It has no lock and
+// checks no index: both are the business of the object that contains it.
 #pragma once
 #include <algorithm>
 #include <bit>
@@ -11,14 +12,18 @@
 namespace pb {
 // Text in UTF-8 that never changes. Up to 15 bytes lie in the object itself.
 class Text {
-    static constexpr uint8_t isAway = 255;
-    uint64_t words[2] = {};  // the last byte is the length, or isAway when the first word is the address of a block
+    static constexpr uint8_t inBlock = 255;
+    static constexpr size_t lastByte = 15;
+
+    // A short text lies in the first 15 bytes, and the last byte is its length. For a long one the last byte is
+    // inBlock, and the first word points to a block that holds the length and then the text.
+    uint64_t words[2] = {};
 
     const char* bytes() const { return reinterpret_cast<const char*>(words); }
 
-    uint8_t size() const { return uint8_t(bytes()[15]); }
+    uint8_t size() const { return uint8_t(bytes()[lastByte]); }
 
-    char* block() const { return reinterpret_cast<char*>(words[0]); }  // which begins with the length
+    char* block() const { return reinterpret_cast<char*>(words[0]); }
 
 public:
     Text() = default;
@@ -28,14 +33,14 @@ public:
         auto* own = reinterpret_cast<char*>(words);
         if (length < sizeof words) {
             std::copy(text.begin(), text.end(), own);
-            own[15] = char(length);
+            own[lastByte] = char(length);
             return;
         }
         auto* block = static_cast<char*>(pbMemAlloc(int64_t(sizeof length + length)));
         memcpy(block, &length, sizeof length);
         memcpy(block + sizeof length, text.data(), length);
         words[0] = reinterpret_cast<uint64_t>(block);
-        own[15] = char(isAway);
+        own[lastByte] = char(inBlock);
     }
 
     explicit Text(PbString* pbs) : Text(std::string_view(pb::text(pbs))) {}
@@ -45,7 +50,7 @@ public:
     Text(Text&& other) noexcept : Text() { std::swap(words, other.words); }
 
     ~Text() {
-        if (size() == isAway) pbMemFree(block());
+        if (size() == inBlock) pbMemFree(block());
     }
 
     Text& operator=(Text other) noexcept {
@@ -54,7 +59,7 @@ public:
     }
 
     operator std::string_view() const {
-        if (size() != isAway) return {bytes(), size()};
+        if (size() != inBlock) return {bytes(), size()};
         size_t length;
         memcpy(&length, block(), sizeof length);
         return {block() + sizeof length, length};
@@ -68,12 +73,14 @@ public:
     friend bool operator==(const Text& a, const Text& b) { return std::string_view(a) == std::string_view(b); }
 };
 
-// Where something was read: a location or, with a column, a place in the text that begins at the location. An object
-// for each value would take more memory than the value.
+// Where something was read. With a column, it is a position within the text that begins at the location; without one,
+// the location itself. The PbLocation of a position is made only on demand, as it is larger than most values.
 struct Place {
     Ref<PbLocation> location;
-    uint32_t line = 0, column = 0;
+    uint32_t line = 0;
+    uint32_t column = 0;
 
+    // Returns null if the place is unknown.
     New<PbLocation> get() const {
         if (column) return pbLocationCreateWithLineOffsetAndColumn(location, line, column);
         return location;
@@ -83,9 +90,9 @@ struct Place {
 };
 
 template <class Value, class Object> struct Member {
-    Text address;  // none in a list
-    Value value;   // or
-    Ref<Object> nested;
+    Text address;        // empty in an array
+    Value value;         // unused if nested is set
+    Ref<Object> nested;  // null if the member is a plain value
 
     Member() = default;
 
@@ -96,22 +103,23 @@ template <class Value, class Object> struct Member {
     auto operator<=>(const Member&) const = default;
 };
 
-// Members in order. They lie in runs of limited length, so that inserting or removing one costs little anywhere among
-// any number of them.
+// A sequence of members, split into runs of limited length so that inserting or removing moves only the rest of one
+// run. Pointers and references to members are valid until the next insertion or removal.
 template <class Member> class Members {
     static constexpr size_t maxRun = 256;
     using Run = std::vector<Member>;
 
     struct FullRun {
         Run members;  // at least one
-        size_t sum;   // of the members of this run and of some before it: they are a Fenwick tree
+        size_t sum;   // this run's node in a Fenwick tree over the lengths of all runs
     };
 
     std::vector<FullRun> runs;
-    Run last;  // most have no other
+    Run last;  // comes after those; a small container has only this one
 
     struct Position {
-        size_t run, offset;
+        size_t run;
+        size_t offset;  // within that run
         bool operator==(const Position&) const = default;
     };
 
@@ -119,7 +127,8 @@ template <class Member> class Members {
 
     Run& run(size_t idx) { return const_cast<Run&>(std::as_const(*this).run(idx)); }
 
-    // Run i sums up as many runs as the lowest set bit of i + 1 says.
+    // The number of members before the last run. Node i of the tree covers as many runs as the lowest set bit of i + 1
+    // says.
     size_t inRuns() const {
         size_t sum = 0;
         for (size_t end = runs.size(); end; end &= end - 1) sum += runs[end - 1].sum;
@@ -147,16 +156,19 @@ template <class Member> class Members {
         return {run, idx};
     }
 
-    Position positionOf(std::string_view address) const {  // that or the next one
+    // The position of the member with this address, or where it would have to be inserted.
+    Position positionOf(std::string_view address) const {
         auto isLess = [&](const Member& member) { return std::string_view(member.address) < address; };
         auto isBefore = [&](const FullRun& run) { return isLess(run.members.back()); };
         auto found = size_t(std::partition_point(runs.begin(), runs.end(), isBefore) - runs.begin());
         const Run& members = run(found);
-        if (!members.empty() && isLess(members.back())) return {found, members.size()};  // as most often
+        bool isAfterAll = !members.empty() && isLess(members.back());  // the usual case: members come in order
+        if (isAfterAll) return {found, members.size()};
         return {found, size_t(std::partition_point(members.begin(), members.end(), isLess) - members.begin())};
     }
 
-    Member* memberAt(Position at, std::string_view address) {  // null when another one is there
+    // The member at a position, or null if there is none or it has another address.
+    Member* memberAt(Position at, std::string_view address) {
         if (at.offset == run(at.run).size()) return nullptr;
         Member& member = run(at.run)[at.offset];
         return std::string_view(member.address) == address ? &member : nullptr;
@@ -167,13 +179,14 @@ template <class Member> class Members {
         Run& members = run(at.run);
         members.emplace_back();
         Member* place = &members[at.offset];
-        // Nothing points into a member, so they move as bytes, over the empty one at the end.
+        // No member contains a pointer to itself, so memmove can shift them. It overwrites the empty one at the end.
         memmove(static_cast<void*>(place + 1), place, size_t(&members.back() - place) * sizeof(Member));
         if (at.run < runs.size()) addToSums(at.run, 1);
         return *new (place) Member(std::move(member));
     }
 
-    // The first half of a run becomes one of its own; all of it, when something is appended.
+    // Splits a full run in half before an insertion, and returns the new position for that. For an insertion at its end
+    // the run stays whole, and an empty one follows it.
     Position split(Position at) {
         Run& second = run(at.run);
         size_t length = at.offset == maxRun ? maxRun : maxRun / 2;
@@ -202,7 +215,8 @@ public:
 
     void clear() { *this = {}; }
 
-    void trim() { last.shrink_to_fit(); }  // when a decoder has filled it
+    // Gives back spare memory, after a decoder has added the last member.
+    void trim() { last.shrink_to_fit(); }
 
     Member& operator[](size_t idx) {
         Position at = positionOf(idx);
@@ -217,12 +231,14 @@ public:
 
     void remove(size_t idx) { remove(positionOf(idx)); }
 
-    // When they have addresses, they lie in the order of those.
+    // The functions by address need the members to be in the order of their addresses, and keep them so. find returns
+    // null if the address is absent.
     Member* find(std::string_view address) { return memberAt(positionOf(address), address); }
 
     const Member* find(std::string_view address) const { return const_cast<Members*>(this)->find(address); }
 
-    Member* add(std::string_view address) {  // null when there is one
+    // Adds an empty member with this address. Returns null if the address is taken.
+    Member* add(std::string_view address) {
         Position at = positionOf(address);
         if (memberAt(at, address)) return nullptr;
         Member member;

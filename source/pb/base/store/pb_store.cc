@@ -15,7 +15,8 @@ int64_t pbStoreHintsNormalize(int64_t hints) {
 
 PB_DEFINE_TYPE(PbStore, pbStore, pb, PB_STORE);
 
-static PbStore *emptyStore, *emptyArray;
+static PbStore* emptyStore;
+static PbStore* emptyArray;
 
 void pb___StoreStartup() {
     static PbStore* const store = pb::makeImmortal(pb::make<PbStore>());
@@ -55,10 +56,12 @@ int pbStoreAddressOk(PbString* address) {
     return length > 0 && pb___StoreAddressSkip(pbStringBacking(address), length) == length;
 }
 
-// An index with as many digits as that of the last member.
+// The address of an array's member: its index, padded with zeros to as many digits as the last index has.
 static pb::Text indexAddress(size_t idx, size_t length) {
     std::string text = std::to_string(idx);
-    return pb::Text(text.insert(0, std::to_string(length - 1).size() - text.size(), '0'));
+    size_t width = std::to_string(length - 1).size();
+    text.insert(0, width - text.size(), '0');
+    return pb::Text(text);
 }
 
 static void makeKeyed(PbStore& store) {
@@ -109,7 +112,8 @@ static const StoreMember* memberOf(PbStore* store, PbString* address) {
     pb::Text text(address);
     if (!store->isArrayManaged()) return store->members.find(text);
     std::string_view digits = text;
-    size_t idx = 0, length = store->members.size();
+    size_t idx = 0;
+    size_t length = store->members.size();
     std::from_chars(digits.data(), digits.data() + digits.size(), idx);
     return idx < length && indexAddress(idx, length) == text ? &store->members[idx] : nullptr;
 }
@@ -145,8 +149,10 @@ static void appendMember(PbStore** store, StoreMember member) {
 static void setMemberAt(PbStore** store, int64_t idx, StoreMember member) {
     PbStore& edited = PB_EDIT( store );
     int64_t length = pbStoreLength(*store);
-    if (edited.isArrayManaged() && (idx == -1 || idx == length))
-        return insertMember(store, pbIntMax(idx, 0), std::move(member));
+    if (edited.isArrayManaged() && (idx == -1 || idx == length)) {
+        insertMember(store, pbIntMax(idx, 0), std::move(member));
+        return;
+    }
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < length );
     StoreMember& old = edited.members[size_t(idx)];
@@ -169,7 +175,7 @@ void pbStoreDelAt(PbStore** store, int64_t idx) {
     edited.members.remove(size_t(idx));
 }
 
-// What is read of a member: of none, as of the other kind of member, nothing.
+// Reading a member. These accept null, and treat it like a member of the wrong kind.
 static bool isValue(const StoreMember* member) { return member && !member->nested; }
 
 static std::string_view textOf(const StoreMember* member) {
@@ -247,95 +253,120 @@ New<PbStoreValue> pb___StoreValueAt(PbStore* store, int64_t idx) { return valueO
 
 int pb___StoreHasValueAt(PbStore* store, int64_t idx) { return pbStoreHasValueAt(store, idx); }
 
-// The functions that set and insert, for each thing that a member can be made from.
-static StoreMember made(pb::StoreValue value) { return StoreMember(std::move(value)); }
+// Setting and inserting. The member is made before the store is edited, so a store that is put into itself is copied.
+static StoreMember toMember(pb::StoreValue value) { return StoreMember(std::move(value)); }
 
-static StoreMember made(PbStoreValue* value) {
+static StoreMember toMember(PbStoreValue* value) {
     PB_CHECK( value );
     return StoreMember(value->value);
 }
 
-static StoreMember made(PbStore* subStore) {
+static StoreMember toMember(PbStore* subStore) {
     PB_CHECK( subStore );
     return StoreMember(subStore);
 }
 
-#define SETTERS(prefix, Kind, source, ...)                                                                           \
-    void prefix##Set##Kind(PbStore** store, PbString* address __VA_OPT__(, ) __VA_ARGS__) {                          \
-        setMember(store, address, made(source));                                                                     \
-    }                                                                                                                \
-    void prefix##Set##Kind##At(PbStore** store, int64_t idx __VA_OPT__(, ) __VA_ARGS__) {                            \
-        setMemberAt(store, idx, made(source));                                                                       \
-    }                                                                                                                \
-    void prefix##Insert##Kind(PbStore** store, int64_t idx __VA_OPT__(, ) __VA_ARGS__) {                             \
-        insertMember(store, idx, made(source));                                                                      \
-    }                                                                                                                \
-    void prefix##Prepend##Kind(PbStore** store __VA_OPT__(, ) __VA_ARGS__) { insertMember(store, 0, made(source)); } \
-    void prefix##Append##Kind(PbStore** store __VA_OPT__(, ) __VA_ARGS__) { appendMember(store, made(source)); }
-SETTERS(pbStore, Value, pb::textValue(value), PbString* value)
-SETTERS(pbStore, ValueNull, pb::nullValue())
-SETTERS(pbStore, ValueBool, pb::boolValue(b), int b)
-SETTERS(pbStore, ValueInt, pb::intValue(i), int64_t i)
-SETTERS(pbStore, ValueReal, pb::realValue(r), double r)
-SETTERS(pbStore, Store, subStore, PbStore* subStore)
-SETTERS(pb___Store, Value, value, PbStoreValue* value)
+void pbStoreSetValue(PbStore** store, PbString* address, PbString* value) {
+    setMember(store, address, toMember(pb::textValue(value)));
+}
 
-// The variants of the functions by address, which may take something before it, or a value behind it.
-#define ADDRESSED(Result, name, Store, ...)                                                                           \
-    Result name##Cstr(Store store __VA_OPT__(, __VA_ARGS__ out), const char* address, int64_t length) {               \
-        return name(store __VA_OPT__(, out), Ref(pbStringCreateFromCstr(address, length)));                           \
-    }                                                                                                                 \
-    Result name##Wcstr(Store store __VA_OPT__(, __VA_ARGS__ out), const wchar_t* address, int64_t length) {           \
-        return name(store __VA_OPT__(, out), Ref(pbStringCreateFromWcstr(address, length)));                          \
-    }                                                                                                                 \
-    Result name##Format(Store store __VA_OPT__(, __VA_ARGS__ out), PbString* format, ...) {                           \
-        Ref<PbString> address;                                                                                        \
-        PB_WITH_ARGS(format, address = pbStringCreateFromFormatArgList(format, args));                                \
-        return name(store __VA_OPT__(, out), address);                                                                \
-    }                                                                                                                 \
-    Result name##FormatCstr(Store store __VA_OPT__(, __VA_ARGS__ out), const char* format, int64_t length, ...) {     \
-        Ref<PbString> address;                                                                                        \
-        PB_WITH_ARGS(length, address = pbStringCreateFromFormatCstrArgList(format, length, args));                    \
-        return name(store __VA_OPT__(, out), address);                                                                \
-    }                                                                                                                 \
-    Result name##FormatWcstr(Store store __VA_OPT__(, __VA_ARGS__ out), const wchar_t* format, int64_t length, ...) { \
-        Ref<PbString> address;                                                                                        \
-        PB_WITH_ARGS(length, address = pbStringCreateFromFormatWcstrArgList(format, length, args));                   \
-        return name(store __VA_OPT__(, out), address);                                                                \
-    }
-ADDRESSED(int, pbStoreHasAddress, PbStore*)
-ADDRESSED(New<PbString>, pbStoreValue, PbStore*)
-ADDRESSED(int, pbStoreValueNull, PbStore*)
-ADDRESSED(int, pbStoreValueBool, PbStore*, int*)
-ADDRESSED(int, pbStoreValueInt, PbStore*, int64_t*)
-ADDRESSED(int, pbStoreValueReal, PbStore*, double*)
-ADDRESSED(int, pbStoreHasValue, PbStore*)
-ADDRESSED(New<PbStore>, pbStoreStore, PbStore*)
-ADDRESSED(int, pbStoreHasStore, PbStore*)
-ADDRESSED(void, pbStoreSetValueNull, PbStore**)
-ADDRESSED(void, pbStoreDel, PbStore**)
+void pbStoreSetValueNull(PbStore** store, PbString* address) { setMember(store, address, toMember(pb::nullValue())); }
 
-#define ADDRESSED_WITH_VALUE(name, Value)                                                                         \
-    void name##Cstr(PbStore** store, const char* address, int64_t length, Value value) {                          \
-        name(store, Ref(pbStringCreateFromCstr(address, length)), value);                                         \
-    }                                                                                                             \
-    void name##Wcstr(PbStore** store, const wchar_t* address, int64_t length, Value value) {                      \
-        name(store, Ref(pbStringCreateFromWcstr(address, length)), value);                                        \
-    }                                                                                                             \
-    void name##Format(PbStore** store, PbString* format, Value value, ...) {                                      \
-        PB_WITH_ARGS(value, name(store, Ref(pbStringCreateFromFormatArgList(format, args)), value));              \
-    }                                                                                                             \
-    void name##FormatCstr(PbStore** store, const char* format, int64_t length, Value value, ...) {                \
-        PB_WITH_ARGS(value, name(store, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)), value));  \
-    }                                                                                                             \
-    void name##FormatWcstr(PbStore** store, const wchar_t* format, int64_t length, Value value, ...) {            \
-        PB_WITH_ARGS(value, name(store, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)), value)); \
-    }
-ADDRESSED_WITH_VALUE(pbStoreSetValue, PbString*)
-ADDRESSED_WITH_VALUE(pbStoreSetValueBool, int)
-ADDRESSED_WITH_VALUE(pbStoreSetValueInt, int64_t)
-ADDRESSED_WITH_VALUE(pbStoreSetValueReal, double)
-ADDRESSED_WITH_VALUE(pbStoreSetStore, PbStore*)
+void pbStoreSetValueBool(PbStore** store, PbString* address, int b) {
+    setMember(store, address, toMember(pb::boolValue(b)));
+}
+
+void pbStoreSetValueInt(PbStore** store, PbString* address, int64_t i) {
+    setMember(store, address, toMember(pb::intValue(i)));
+}
+
+void pbStoreSetValueReal(PbStore** store, PbString* address, double r) {
+    setMember(store, address, toMember(pb::realValue(r)));
+}
+
+void pbStoreSetStore(PbStore** store, PbString* address, PbStore* subStore) {
+    setMember(store, address, toMember(subStore));
+}
+
+void pb___StoreSetValue(PbStore** store, PbString* address, PbStoreValue* value) {
+    setMember(store, address, toMember(value));
+}
+
+void pbStoreSetValueAt(PbStore** store, int64_t idx, PbString* value) {
+    setMemberAt(store, idx, toMember(pb::textValue(value)));
+}
+
+void pbStoreSetValueNullAt(PbStore** store, int64_t idx) { setMemberAt(store, idx, toMember(pb::nullValue())); }
+
+void pbStoreSetValueBoolAt(PbStore** store, int64_t idx, int b) { setMemberAt(store, idx, toMember(pb::boolValue(b))); }
+
+void pbStoreSetValueIntAt(PbStore** store, int64_t idx, int64_t i) {
+    setMemberAt(store, idx, toMember(pb::intValue(i)));
+}
+
+void pbStoreSetValueRealAt(PbStore** store, int64_t idx, double r) {
+    setMemberAt(store, idx, toMember(pb::realValue(r)));
+}
+
+void pbStoreSetStoreAt(PbStore** store, int64_t idx, PbStore* subStore) { setMemberAt(store, idx, toMember(subStore)); }
+
+void pb___StoreSetValueAt(PbStore** store, int64_t idx, PbStoreValue* value) {
+    setMemberAt(store, idx, toMember(value));
+}
+
+void pbStoreInsertValue(PbStore** store, int64_t idx, PbString* value) {
+    insertMember(store, idx, toMember(pb::textValue(value)));
+}
+
+void pbStoreInsertValueNull(PbStore** store, int64_t idx) { insertMember(store, idx, toMember(pb::nullValue())); }
+
+void pbStoreInsertValueBool(PbStore** store, int64_t idx, int b) {
+    insertMember(store, idx, toMember(pb::boolValue(b)));
+}
+
+void pbStoreInsertValueInt(PbStore** store, int64_t idx, int64_t i) {
+    insertMember(store, idx, toMember(pb::intValue(i)));
+}
+
+void pbStoreInsertValueReal(PbStore** store, int64_t idx, double r) {
+    insertMember(store, idx, toMember(pb::realValue(r)));
+}
+
+void pbStoreInsertStore(PbStore** store, int64_t idx, PbStore* subStore) {
+    insertMember(store, idx, toMember(subStore));
+}
+
+void pb___StoreInsertValue(PbStore** store, int64_t idx, PbStoreValue* value) {
+    insertMember(store, idx, toMember(value));
+}
+
+void pbStorePrependValue(PbStore** store, PbString* value) { insertMember(store, 0, toMember(pb::textValue(value))); }
+
+void pbStorePrependValueNull(PbStore** store) { insertMember(store, 0, toMember(pb::nullValue())); }
+
+void pbStorePrependValueBool(PbStore** store, int b) { insertMember(store, 0, toMember(pb::boolValue(b))); }
+
+void pbStorePrependValueInt(PbStore** store, int64_t i) { insertMember(store, 0, toMember(pb::intValue(i))); }
+
+void pbStorePrependValueReal(PbStore** store, double r) { insertMember(store, 0, toMember(pb::realValue(r))); }
+
+void pbStorePrependStore(PbStore** store, PbStore* subStore) { insertMember(store, 0, toMember(subStore)); }
+
+void pb___StorePrependValue(PbStore** store, PbStoreValue* value) { insertMember(store, 0, toMember(value)); }
+
+void pbStoreAppendValue(PbStore** store, PbString* value) { appendMember(store, toMember(pb::textValue(value))); }
+
+void pbStoreAppendValueNull(PbStore** store) { appendMember(store, toMember(pb::nullValue())); }
+
+void pbStoreAppendValueBool(PbStore** store, int b) { appendMember(store, toMember(pb::boolValue(b))); }
+
+void pbStoreAppendValueInt(PbStore** store, int64_t i) { appendMember(store, toMember(pb::intValue(i))); }
+
+void pbStoreAppendValueReal(PbStore** store, double r) { appendMember(store, toMember(pb::realValue(r))); }
+
+void pbStoreAppendStore(PbStore** store, PbStore* subStore) { appendMember(store, toMember(subStore)); }
+
+void pb___StoreAppendValue(PbStore** store, PbStoreValue* value) { appendMember(store, toMember(value)); }
 
 New<PbLocation> pbStoreLocation(PbStore* store) {
     PB_CHECK( store );

@@ -1,6 +1,18 @@
-// The hierarchical record in which everything saves its options and its state. A member is a value (a text and a hint
-// at what it was made from) or another store. A keyed store holds its members in the order of their addresses, an array
-// in the order given; inserting by position makes an array, setting and deleting by address a keyed store.
+// A tree of named texts, in which all types save their options and their state. Each member of a store has an address
+// (its name) and is either a value or another store. A value is a text, with a hint at the type that it was made from.
+// As with every value (see pb_object.h), any thread may read it, and a function that changes it first replaces the
+// caller's reference by a copy if others hold it too.
+//
+// A store is keyed or an array. A keyed store keeps its members in the order of their addresses. An array keeps them in
+// the order given, and the address of each is its index, padded with zeros to the width of the last: "00" to "10" for
+// eleven members. Inserting turns a keyed store into an array, whose members lose their addresses. Setting or deleting
+// by address turns an array into a keyed store, whose members keep the addresses that they had then.
+//
+// Each function that takes an address has variants that take it as UTF-8 (Cstr) or wide text (Wcstr), with its length
+// or -1, or make it from a format (pb_format.h), whose arguments come last.
+//
+// These end the process: a null store, value or out, an address that fails pbStoreAddressOk, and an index that no
+// member has. So test an address that comes from outside first.
 #pragma once
 #include "pb/object/pb_record.h"
 
@@ -17,23 +29,30 @@ void pb___StoreHintsShutdown();
 void pb___StoreStartup();
 void pb___StoreShutdown();
 
+// Normalize drops unknown bits, and ARRAY_MANAGED without ARRAY. The text of hints is their names, joined by "|".
 int64_t pbStoreHintsNormalize(int64_t hints);
 int64_t pbStoreHintsFromString(PbString* pbs);
 New<PbString> pbStoreHintsToString(int64_t hints);
+
+// An address consists of one or more ASCII letters, digits, ".", "_" and "-". Skip counts those at the start of a text.
 int pbStoreAddressOk(PbString* address);
 int64_t pb___StoreAddressSkip(const uint32_t* chs, int64_t length);
 
+// Create returns an empty keyed store, and CreateArray an empty array. Everybody shares these two.
 New<PbStore> pbStoreCreate();
 New<PbStore> pbStoreCreateArray();
 New<PbStore> pbStoreCreateWithHints(int64_t hints);
 New<PbStore> pbStoreCreateFrom(PbStore* source);
+
+// Setting or clearing ARRAY_MANAGED turns the store into an array or a keyed store, as described above.
 int64_t pbStoreHints(PbStore* store);
 void pbStoreSetHints(PbStore** store, int64_t hints);
+
 int64_t pbStoreLength(PbStore* store);
-void pbStoreClear(PbStore** store);
+void pbStoreClear(PbStore** store);  // keeps the hints and the location
 New<PbString> pbStoreAddressAt(PbStore* store, int64_t idx);
 
-// By address. A typed read that fails gives 0, -1 or 0.0.
+// Whether there is a member of either kind.
 int pbStoreHasAddress(PbStore* store, PbString* address);
 int pbStoreHasAddressCstr(PbStore* store, const char* address, int64_t length);
 int pbStoreHasAddressWcstr(PbStore* store, const wchar_t* address, int64_t length);
@@ -41,6 +60,8 @@ int pbStoreHasAddressFormat(PbStore* store, PbString* format, ...);
 int pbStoreHasAddressFormatCstr(PbStore* store, const char* format, int64_t length, ...);
 int pbStoreHasAddressFormatWcstr(PbStore* store, const wchar_t* format, int64_t length, ...);
 
+// These return the text of a value, whatever its hint, or null if the member is absent or a store. The text of a value
+// that was set with SetValueNull is empty.
 New<PbString> pbStoreValue(PbStore* store, PbString* address);
 New<PbString> pbStoreValueCstr(PbStore* store, const char* address, int64_t length);
 New<PbString> pbStoreValueWcstr(PbStore* store, const wchar_t* address, int64_t length);
@@ -48,6 +69,7 @@ New<PbString> pbStoreValueFormat(PbStore* store, PbString* format, ...);
 New<PbString> pbStoreValueFormatCstr(PbStore* store, const char* format, int64_t length, ...);
 New<PbString> pbStoreValueFormatWcstr(PbStore* store, const wchar_t* format, int64_t length, ...);
 
+// Whether the member is a value with the hint "null". False if it is absent.
 int pbStoreValueNull(PbStore* store, PbString* address);
 int pbStoreValueNullCstr(PbStore* store, const char* address, int64_t length);
 int pbStoreValueNullWcstr(PbStore* store, const wchar_t* address, int64_t length);
@@ -55,6 +77,10 @@ int pbStoreValueNullFormat(PbStore* store, PbString* format, ...);
 int pbStoreValueNullFormatCstr(PbStore* store, const char* format, int64_t length, ...);
 int pbStoreValueNullFormatWcstr(PbStore* store, const wchar_t* format, int64_t length, ...);
 
+// ValueBool, ValueInt and ValueReal read the text of a value, whatever its hint, with the syntax of
+// pbFormatTryDecodeInt and its kin. An integer may have a prefix such as 0x, and a number will do for a truth value. If
+// the member is absent or a store, or not all of its text can be read, they return false and set out to 0, -1 and 0.0
+// respectively.
 int pbStoreValueBool(PbStore* store, int* out, PbString* address);
 int pbStoreValueBoolCstr(PbStore* store, int* out, const char* address, int64_t length);
 int pbStoreValueBoolWcstr(PbStore* store, int* out, const wchar_t* address, int64_t length);
@@ -83,6 +109,7 @@ int pbStoreHasValueFormat(PbStore* store, PbString* format, ...);
 int pbStoreHasValueFormatCstr(PbStore* store, const char* format, int64_t length, ...);
 int pbStoreHasValueFormatWcstr(PbStore* store, const wchar_t* format, int64_t length, ...);
 
+// These return null if the member is absent or a value.
 New<PbStore> pbStoreStore(PbStore* store, PbString* address);
 New<PbStore> pbStoreStoreCstr(PbStore* store, const char* address, int64_t length);
 New<PbStore> pbStoreStoreWcstr(PbStore* store, const wchar_t* address, int64_t length);
@@ -97,6 +124,7 @@ int pbStoreHasStoreFormat(PbStore* store, PbString* format, ...);
 int pbStoreHasStoreFormatCstr(PbStore* store, const char* format, int64_t length, ...);
 int pbStoreHasStoreFormatWcstr(PbStore* store, const wchar_t* format, int64_t length, ...);
 
+// The setters add the member, or replace the one with this address, be that a value or a store.
 void pbStoreSetValue(PbStore** store, PbString* address, PbString* value);
 void pbStoreSetValueCstr(PbStore** store, const char* address, int64_t length, PbString* value);
 void pbStoreSetValueWcstr(PbStore** store, const wchar_t* address, int64_t length, PbString* value);
@@ -125,6 +153,7 @@ void pbStoreSetValueIntFormat(PbStore** store, PbString* format, int64_t i, ...)
 void pbStoreSetValueIntFormatCstr(PbStore** store, const char* format, int64_t length, int64_t i, ...);
 void pbStoreSetValueIntFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, int64_t i, ...);
 
+// A real is kept as text with six digits after the point. Further digits are lost.
 void pbStoreSetValueReal(PbStore** store, PbString* address, double r);
 void pbStoreSetValueRealCstr(PbStore** store, const char* address, int64_t length, double r);
 void pbStoreSetValueRealWcstr(PbStore** store, const wchar_t* address, int64_t length, double r);
@@ -139,6 +168,7 @@ void pbStoreSetStoreFormat(PbStore** store, PbString* format, PbStore* subStore,
 void pbStoreSetStoreFormatCstr(PbStore** store, const char* format, int64_t length, PbStore* subStore, ...);
 void pbStoreSetStoreFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, PbStore* subStore, ...);
 
+// An absent member is no error.
 void pbStoreDel(PbStore** store, PbString* address);
 void pbStoreDelCstr(PbStore** store, const char* address, int64_t length);
 void pbStoreDelWcstr(PbStore** store, const wchar_t* address, int64_t length);
@@ -146,7 +176,8 @@ void pbStoreDelFormat(PbStore** store, PbString* format, ...);
 void pbStoreDelFormatCstr(PbStore** store, const char* format, int64_t length, ...);
 void pbStoreDelFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, ...);
 
-// By index.
+// Reading by index, in either kind of store. The results are as above, except that out is left alone if the member is a
+// store.
 New<PbString> pbStoreValueAt(PbStore* store, int64_t idx);
 New<PbStore> pbStoreStoreAt(PbStore* store, int64_t idx);
 int pbStoreHasValueAt(PbStore* store, int64_t idx);
@@ -155,15 +186,19 @@ int pbStoreValueNullAt(PbStore* store, int64_t idx);
 int pbStoreValueBoolAt(PbStore* store, int* out, int64_t idx);
 int pbStoreValueIntAt(PbStore* store, int64_t* out, int64_t idx);
 int pbStoreValueRealAt(PbStore* store, double* out, int64_t idx);
+
+// These replace a member, which keeps its address. In an array, an idx of -1 prepends, and the length appends.
 void pbStoreSetValueAt(PbStore** store, int64_t idx, PbString* value);
 void pbStoreSetValueNullAt(PbStore** store, int64_t idx);
 void pbStoreSetValueBoolAt(PbStore** store, int64_t idx, int b);
 void pbStoreSetValueIntAt(PbStore** store, int64_t idx, int64_t i);
 void pbStoreSetValueRealAt(PbStore** store, int64_t idx, double r);
 void pbStoreSetStoreAt(PbStore** store, int64_t idx, PbStore* subStore);
+
 void pbStoreDelAt(PbStore** store, int64_t idx);
 
-// These make an array of a keyed store.
+// These turn a keyed store into an array. Insert puts the member before idx, which may be anything from 0 to the
+// length.
 void pbStoreInsertValue(PbStore** store, int64_t idx, PbString* value);
 void pbStoreInsertValueNull(PbStore** store, int64_t idx);
 void pbStoreInsertValueBool(PbStore** store, int64_t idx, int b);
@@ -183,11 +218,15 @@ void pbStoreAppendValueInt(PbStore** store, int64_t i);
 void pbStoreAppendValueReal(PbStore** store, double r);
 void pbStoreAppendStore(PbStore** store, PbStore* subStore);
 
+// Where the store stood in the text that it was decoded from, for error messages; null if that is unknown. Locations
+// and hints take part when stores are compared.
 New<PbLocation> pbStoreLocation(PbStore* store);
 int pbStoreHasLocation(PbStore* store);
 void pbStoreSetLocation(PbStore** store, PbLocation* loc);
 void pbStoreDelLocation(PbStore** store);
 
+// The same functions for a value together with its hints and location (pb_store_value.h). The getters return null if
+// the member is absent or a store.
 New<PbStoreValue> pb___StoreValue(PbStore* store, PbString* address);
 int pb___StoreHasValue(PbStore* store, PbString* address);
 void pb___StoreSetValue(PbStore** store, PbString* address, PbStoreValue* value);
@@ -200,7 +239,7 @@ void pb___StoreAppendValue(PbStore** store, PbStoreValue* value);
 }
 
 namespace pb {
-// For callers that are promised a store.
+// The store, or an empty one in place of null.
 inline New<PbStore> orEmpty(New<PbStore> store) { return store.obj ? store : pbStoreCreate(); }
 
 // The members of a store, for a range-for: for (const auto& member : pb::members(store))
@@ -237,8 +276,8 @@ public:
 
 inline MemberRange members(Ref<PbStore> store) { return MemberRange(std::move(store)); }
 
-// For the Store function of a type: sets a member to a field of the record, unless that is an object that is absent, or
-// a setting that has its default, which is written only when all are.
+// pb::put is for the Store function of a type: it writes one field of the record. A null object is left out. So is a
+// pb::Setting that has its default, unless includeDefaults is set.
 //     pb::put(&store, "name", opt->name);
 //     pb::put(&store, "limit", opt->limit, includeDefaults);
 //     pb::put(&store, "mode", opt->mode, includeDefaults, inModeToString);
@@ -249,24 +288,27 @@ inline void put(PbStore** store, const char* key, PbString* value) {
 inline void put(PbStore** store, const char* key, PbStore* subStore) {
     if (subStore) pbStoreSetStoreCstr(store, key, -1, subStore);
 }
-template <class T>
-requires std::is_arithmetic_v<T>
 
-void put(PbStore** store, const char* key, T value) {
+template <class T>
+concept Arithmetic = std::is_arithmetic_v<T>;
+
+template <Arithmetic T> void put(PbStore** store, const char* key, T value) {
     if constexpr (std::same_as<T, bool>) pbStoreSetValueBoolCstr(store, key, -1, value);
     else if constexpr (std::integral<T>) pbStoreSetValueIntCstr(store, key, -1, value);
     else pbStoreSetValueRealCstr(store, key, -1, value);
 }
 
-template <class T> void put(PbStore** store, const char* key, const Setting<T>& setting, int all) {
-    if (all || !setting.isDefault) put(store, key, setting.value);
+template <class T> void put(PbStore** store, const char* key, const Setting<T>& setting, int includeDefaults) {
+    if (includeDefaults || !setting.isDefault) put(store, key, setting.value);
 }
 
 template <class T, class Arg>
-void put(PbStore** store, const char* key, const Setting<T>& setting, int all, New<PbString> (*toString)(Arg)) {
-    if (all || !setting.isDefault) put(store, key, Ref(toString(setting.value)));
+void put(PbStore** store, const char* key, const Setting<T>& setting, int includeDefaults,
+         New<PbString> (*toString)(Arg)) {
+    if (includeDefaults || !setting.isDefault) put(store, key, Ref(toString(setting.value)));
 }
 
+// pb::read returns whether the member is a value that can be read as this type. It overwrites value in either case.
 inline bool read(PbStore* store, const char* key, int64_t& value) {
     return pbStoreValueIntCstr(store, &value, key, -1);
 }
@@ -287,22 +329,25 @@ inline bool read(PbStore* store, const char* key, Ref<PbString>& value) {
     return value != nullptr;
 }
 
-// For the Restore function: sets a field or setting to a member that is there, has its type, and is valid.
-//     pb::take(store, "name", opt->name);
-//     pb::take(store, "limit", opt->limit, [](int64_t limit) { return limit > 0; });
+// The type of a field, or of the value in it if the field is a pb::Setting.
 template <class Field> struct Plain { using Type = Field; };
 
 template <class T> struct Plain<Setting<T>> { using Type = T; };
 
 constexpr auto anyValue = [](const auto&) { return true; };
 
+// pb::take is for the Restore function of a type: it sets a field or setting from a member. The field is left alone if
+// the member is absent, cannot be read as the field's type, or fails the test.
+//     pb::take(store, "name", opt->name);
+//     pb::take(store, "limit", opt->limit, [](int64_t limit) { return limit > 0; });
 template <class Field, class Valid = decltype(anyValue)>
 void take(PbStore* store, const char* key, Field& field, Valid valid = anyValue) {
     typename Plain<Field>::Type value;
     if (read(store, key, value) && valid(value)) field = value;
 }
 
-// The same for what has to be made of the text or store, unless that gives -1 or null.
+// Like take, for a field that a function makes from the member's text or store. The field is also left alone if that
+// function returns -1 or null.
 //     pb::restore(store, "mode", opt->mode, inModeFromString);
 //     pb::restore(store, "portRange", opt->portRange, inUdpPortRangeTryRestore);
 template <class Field, class Made, class Source>

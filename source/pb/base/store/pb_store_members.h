@@ -1,4 +1,5 @@
-// What a store consists of, for the encoders and decoders of module pb. Everybody else uses pb_store.h.
+// The records of a store and its values, for the encoders and decoders of module pb. Everybody else uses pb_store.h.
+// Nothing here copies on write: only the sole holder of a store may change its record.
 #pragma once
 #include "pb/base/store/pb_members.h"
 #include "pb/base/store/pb_store.h"
@@ -6,28 +7,31 @@
 
 namespace pb {
 struct StoreValue {
-    uint8_t hints = 0;
+    uint8_t hints = 0;  // PB___STORE_VALUE_HINT_*
     Text text;
     Place place;
     auto operator<=>(const StoreValue&) const = default;
 };
 
+// The values that pbStoreSetValueNull and its kin store.
 StoreValue nullValue();
 StoreValue boolValue(int b);
 StoreValue intValue(int64_t i);
 StoreValue realValue(double r);
 StoreValue textValue(PbString* value);
 
-// The whole text must read so. Otherwise the result is 0, -1 or 0.0.
+// These return whether the whole text can be read as that type. If not, they store 0, -1 and 0.0 respectively.
 int readBool(std::string_view text, int* b);
 int readInt(std::string_view text, int64_t* i, int64_t base = -1);
 int readReal(std::string_view text, double* r, int64_t base = -1);
 
-// Whether a text is just what would be written for the number that it reads as. A real number that is not may still be.
+// Quick tests that a text is exactly what intValue or realValue would write for its number, so that it need not be
+// converted. They may return false for a canonical text, such as one with very many digits.
 bool isCanonicalInt(std::string_view text);
 bool isCanonicalReal(std::string_view text);
 
-// Writes null, true, false or the number that a value is. False: it is a text.
+// Appends null, true, false or a number, as the hints of the value say. Returns false and appends nothing if it has no
+// hint or its text does not fit the hint: the caller then writes it as a string.
 bool appendWord(std::string& dest, const StoreValue& value);
 
 inline bool isAddressChar(uint32_t ch) {

@@ -1,6 +1,7 @@
 #include "pb/base/store/pb_store_value.h"
 #include <algorithm>
 #include <charconv>
+#include <limits>
 #include "pb/base/store/pb_store_members.h"
 #include "pb/base/text/pb_format.h"
 #include "pb/base/value/pb_flagset.h"
@@ -14,7 +15,10 @@ void pb___StoreValueHintsStartup() {
 
 void pb___StoreValueHintsShutdown() { pb::drop(hintNames); }
 
-int64_t pb___StoreValueHintsNormalize(int64_t hints) { return hints & 15; }
+int64_t pb___StoreValueHintsNormalize(int64_t hints) {
+    return hints & (PB___STORE_VALUE_HINT_NULL | PB___STORE_VALUE_HINT_BOOL | PB___STORE_VALUE_HINT_INT |
+                    PB___STORE_VALUE_HINT_REAL);
+}
 
 int64_t pb___StoreValueHintsFromString(PbString* pbs) {
     PB_CHECK( pbs );
@@ -43,7 +47,7 @@ StoreValue textValue(PbString* value) {
     return valueOf(pb::text(value), 0);
 }
 
-// How many digits a canonical number begins with, behind its sign: as many as always fit into the type, or 0.
+// The number of digits that a text begins with. Returns 0 if they are more than the limit or have a leading zero.
 static size_t canonicalDigits(std::string_view text, size_t limit) {
     size_t count = std::min(text.find_first_not_of("0123456789"), text.size());
     return count > limit || (count > 1 && text[0] == '0') ? 0 : count;
@@ -52,15 +56,22 @@ static size_t canonicalDigits(std::string_view text, size_t limit) {
 bool isCanonicalInt(std::string_view text) {
     if (text == "0") return true;
     if (text.starts_with('-')) text.remove_prefix(1);
-    size_t digits = canonicalDigits(text, 18);
+    size_t digits = canonicalDigits(text, std::numeric_limits<int64_t>::digits10);
     return digits && digits == text.size() && text[0] != '0';
 }
 
 bool isCanonicalReal(std::string_view text) {
     if (text.starts_with('-')) text.remove_prefix(1);
-    size_t digits = canonicalDigits(text, 9);  // and six more: 15 come back from a double as they were
-    return digits && text.size() == digits + 7 && text[digits] == '.' &&
-           text.find_first_not_of("0123456789", digits + 1) == text.npos && text.find_first_not_of("0.") != text.npos;
+
+    // With more digits than this in all, a text might not come back from a double as it was.
+    constexpr size_t exactDigits = std::numeric_limits<double>::digits10;
+    constexpr size_t fractionDigits = 6;
+    size_t digits = canonicalDigits(text, exactDigits - fractionDigits);
+    if (!digits || text.size() != digits + 1 + fractionDigits || text[digits] != '.') return false;
+    if (text.find_first_not_of("0123456789", digits + 1) != text.npos) return false;
+
+    bool isZero = text.find_first_not_of("0.") == text.npos;  // "-0.000000" would be written without its sign
+    return !isZero;
 }
 
 int readBool(std::string_view text, int* b) {
@@ -113,7 +124,11 @@ bool appendWord(std::string& dest, const StoreValue& value) {
 PB_DEFINE_TYPE(PbStoreValue, pb___StoreValue, pb, PB___STORE_VALUE);
 
 struct SharedValues {
-    PbStoreValue *null, *isTrue, *isFalse, *zero, *minusOne;
+    PbStoreValue* null;
+    PbStoreValue* isTrue;
+    PbStoreValue* isFalse;
+    PbStoreValue* zero;
+    PbStoreValue* minusOne;
 };
 
 static SharedValues shared;

@@ -5,12 +5,17 @@
 namespace {
 class Interpreter {
     const uint32_t* fmt;
-    int64_t fmtLength, pos = 0;
+    int64_t fmtLength;
+    int64_t pos = 0;
     va_list* args;
     pb::FormatText text;
 
-    // The conversion at hand.
-    int64_t flags, hashes, width, precision, base;  // the last two -1 when not given
+    // The conversion that is being read.
+    int64_t flags;
+    int64_t hashes;  // how many "#" flags it has
+    int64_t width;
+    int64_t precision;  // -1 if not given
+    int64_t base;       // -1 if not given
     bool isReleasing;
 
 public:
@@ -45,13 +50,16 @@ private:
     int64_t integer() { return va_arg(*args, int64_t); }
 
     void readDirective() {
-        flags = hashes = width = 0;
-        precision = base = -1;
+        flags = 0;
+        hashes = 0;
+        width = 0;
+        precision = -1;
+        base = -1;
         isReleasing = false;
         while (readFlag()) ++pos;
         if (hashes == 1) flags |= PB_FORMAT_FLAG_BASEMNEMONIC;
         if (hashes == 2) flags |= PB_FORMAT_FLAG_BASENUMERIC;
-        if (next() >= 'A' && next() <= 'z') return;  // the conversion, as nearly always
+        if (next() >= 'A' && next() <= 'z') return;  // the usual case: the letter follows at once
         width = readNumber(0);
         if (skip('.')) precision = readNumber(-1);
         if (skip('!')) base = readNumber(10);
@@ -75,13 +83,14 @@ private:
 
     int64_t readNumber(int64_t none) {
         if (skip('*')) return integer();
-        int64_t number, length;
+        int64_t number;
+        int64_t length;
         if (!pbFormatTryDecodeIntChars(fmt + pos, fmtLength - pos, 10, &number, &length)) return none;
         pos += length;
         return number;
     }
 
-    // Whether it counts as a conversion.
+    // Adds the text of the conversion letter at pos. Returns false for "%%", which does not count as a conversion.
     bool convert() {
         uint32_t conversion = next();
         if (base == -1) base = conversion == 'X' ? 16 : 10;
@@ -115,7 +124,7 @@ private:
         text.fit(text.length - 1, -1, width, flags);
     }
 
-    // As wide as the largest number that is expected, which the precision names.
+    // Pads the value with zeros to the width of the largest expected number, which is given as the precision.
     void addAligned(int64_t value) {
         PB_CHECK( value >= 0 );
         if (precision == -1) precision = INT64_MAX;
@@ -137,7 +146,10 @@ private:
     }
 
     void addObject(PbObj* obj) {
-        if (!obj) return addNull();
+        if (!obj) {
+            addNull();
+            return;
+        }
         if (pbObjSort(obj) == pbStringSort()) addString(pbStringFrom(obj));
         else addString(Ref(pbObjToString(obj)));
         if (isReleasing) pbObjRelease(obj);
@@ -155,12 +167,15 @@ private:
         text.fit(start, precision, width, flags);
     }
 
-    // Text of C.
+    // Adds a UTF-8 or wide text. kind is the letter after the "l".
     void addForeign(uint32_t kind) {
         PB_CHECK_MESSAGE("invalid conversion", kind == 'c' || kind == 'C' || kind == 'w' || kind == 'W');
         void* source = va_arg(*args, void*);
         int64_t length = kind == 'C' || kind == 'W' ? integer() : -1;
-        if (!source) return addNull();
+        if (!source) {
+            addNull();
+            return;
+        }
         int64_t start = text.length;
         if (kind == 'c' || kind == 'C') addUtf8(static_cast<char*>(source), length);
         else addWide(static_cast<wchar_t*>(source), length);

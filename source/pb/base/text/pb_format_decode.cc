@@ -10,18 +10,23 @@
 
 static bool isWhiteSpace(uint32_t ch) { return (ch <= ' ' || ch >= 0x7F) && pbUnicodeIsWhiteSpace(ch); }
 
+// Turns an ASCII capital into its small letter. Other characters do not become letters.
+static uint32_t toSmall(uint32_t ch) { return ch | 0x20; }
+
+// Returns -1 for what is not a digit of this base.
 static int64_t digitValue(uint32_t ch, int64_t base) {
     if (ch >= 0x80) return pbUnicodeBaseNDigitValue(ch, base);
-    int64_t digit = isdigit(int(ch)) ? ch - '0' : isalpha(int(ch)) ? (ch | 0x20) - 'a' + 10 : base;
+    int64_t digit = isdigit(int(ch)) ? ch - '0' : isalpha(int(ch)) ? toSmall(ch) - 'a' + 10 : base;
     return digit < base ? digit : -1;
 }
 
-// The number that digits 0-9, a-z and a point stand for. One that is too large becomes the largest there is: infinity
-// has no digits, and would be lost when it is written and read again.
+// The value of a text of digits (0-9, a-z) with at most one point. A number that is too large becomes the largest
+// double and not infinity, which could not be written and read again.
 static double numberOf(const std::string& digits, int64_t base) {
     constexpr double largest = std::numeric_limits<double>::max();
     size_t point = std::min(digits.find('.'), digits.size());
-    double value = 0, place = 1;
+    double value = 0;
+    double place = 1;
     if (base == 10) {
         auto error = std::from_chars(digits.data(), &*digits.end(), value, std::chars_format::fixed).ec;
         bool isTooLarge = error == std::errc::result_out_of_range && digits.find_first_not_of('0') < point;
@@ -30,7 +35,10 @@ static double numberOf(const std::string& digits, int64_t base) {
     for (size_t i = 0; i < digits.size(); ++i) {
         int digit = digits[i] <= '9' ? digits[i] - '0' : digits[i] - 'a' + 10;
         if (i < point) value = value * double(base) + digit;
-        if (i > point) value += digit * (place /= double(base));
+        if (i > point) {
+            place /= double(base);
+            value += digit * place;
+        }
     }
     return std::min(value, largest);
 }
@@ -41,11 +49,11 @@ struct Reader {
     int64_t length;
     int64_t pos = 0;
     int64_t base = -1;
-    int sign = 0;
+    int sign = 0;  // -1 or 1 once a sign has been read
 
     uint32_t at(int64_t ahead) const { return pos + ahead < length ? chs[pos + ahead] : 0; }
 
-    // Whether anything is left then.
+    // Returns whether any text is left after the white space.
     bool skipWhiteSpace() {
         while (pos < length && isWhiteSpace(chs[pos])) ++pos;
         return pos < length;
@@ -56,22 +64,23 @@ struct Reader {
         if (sign) ++pos;
     }
 
-    // 0b, 0o, 0d, 0x, or the base itself and a colon.
+    // Sets the base from a prefix (0b, 0o, 0d, 0x, or a number and a colon), or to 10 if there is none.
     void readPrefix() {
-        uint32_t letter = at(0) == '0' ? at(1) | 0x20 : 0;
+        uint32_t letter = at(0) == '0' ? toSmall(at(1)) : 0;
         base = letter == 'b' ? 2 : letter == 'o' ? 8 : letter == 'd' ? 10 : letter == 'x' ? 16 : -1;
         if (base != -1) {
             pos += 2;
             return;
         }
-        int64_t number = 0, digits = 0;
+        int64_t number = 0;
+        int64_t digits = 0;
         for (; digits < 2 && at(digits) >= '0' && at(digits) <= '9'; ++digits) number = number * 10 + at(digits) - '0';
         bool isPrefix = at(0) != '0' && at(digits) == ':' && number >= 2 && number <= 36;
         base = isPrefix ? number : 10;
         if (isPrefix) pos += digits + 1;
     }
 
-    // All that may stand before the digits. False if none can follow.
+    // Reads the white space, sign and prefix before the digits. Returns false if the text ends there.
     bool readFront() {
         if (!skipWhiteSpace()) return false;
         readSign();
@@ -87,8 +96,9 @@ struct Reader {
         if (!readFront()) return false;
         int64_t start = pos;
         for (; pos < length; ++pos) {
-            int64_t digit = digitValue(chs[pos], base), next;
+            int64_t digit = digitValue(chs[pos], base);
             if (digit < 0 || !PB_INT_MUL_OK(value, base)) break;
+            int64_t next;
             if (__builtin_add_overflow(value * base, sign < 0 ? -digit : digit, &next)) break;
             value = next;
         }
@@ -116,7 +126,7 @@ struct Reader {
     bool readWord(const char* word) {
         int64_t count = 0;
         for (; word[count]; ++count)
-            if ((at(count) | 0x20) != uint32_t(word[count])) return false;
+            if (toSmall(at(count)) != uint32_t(word[count])) return false;
         pos += count;
         return true;
     }

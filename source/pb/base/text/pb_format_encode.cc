@@ -1,12 +1,14 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <limits>
 #include "pb/base/text/pb_format.h"
 #include "pb/base/text/pb_format_text.h"
 #include "pb/sys/pb_int.h"
 
 using pb::FormatText;
 
+// Of flags that exclude each other, returns the first that is set, or 0.
 static int64_t firstOf(int64_t flags, int64_t first, int64_t second, int64_t third = 0) {
     return flags & first ? first : flags & second ? second : flags & third;
 }
@@ -31,7 +33,8 @@ void FormatText::grow(int64_t count) {
 void FormatText::cutAndPad(int64_t start, int64_t precision, int64_t minWidth, int64_t flags) {
     PB_CHECK( minWidth >= 0 );
     if (precision >= 0) length = start + std::min(length - start, precision);
-    int64_t count = length - start, fill = minWidth - count;
+    int64_t count = length - start;
+    int64_t fill = minWidth - count;
     if (fill <= 0) return;
     uint32_t* blanks = add(fill);
     if (!(flags & PB_FORMAT_FLAG_LEFTALIGN)) {
@@ -44,7 +47,8 @@ void FormatText::cutAndPad(int64_t start, int64_t precision, int64_t minWidth, i
 
 void pb::addBool(FormatText& text, bool value, int64_t minWidth, int64_t flags) {
     const char* word = flags & PB_FORMAT_FLAG_UPPERCASE ? (value ? "TRUE" : "FALSE") : (value ? "true" : "false");
-    int64_t start = text.length, count = int64_t(strlen(word));
+    int64_t start = text.length;
+    int64_t count = int64_t(strlen(word));
     std::copy_n(word, count, text.add(count));
     text.fit(start, -1, minWidth, flags);
 }
@@ -64,17 +68,19 @@ static uint32_t* writePrefix(uint32_t* to, int64_t base, int64_t flags) {
     return to;
 }
 
-// Adds all of a number but its digits, and gives their place.
+// Adds the sign, prefix and padding of a number, and room for its digits. Returns where the caller must write those.
 static uint32_t* addNumber(FormatText& text, bool isNegative, int64_t digits, int64_t base, int64_t minWidth,
                            int64_t flags) {
-    if (!isNegative && !flags && minWidth <= digits) return text.add(digits);  // as nearly always
-    uint32_t front[4], *end = front;
+    if (!isNegative && !flags && minWidth <= digits) return text.add(digits);  // the usual case
+    uint32_t front[4];                                                         // the sign and a prefix
+    uint32_t* end = front;
     if (isNegative && !(flags & PB_FORMAT_FLAG_NOSIGN)) *end++ = '-';
     else if (flags & PB_FORMAT_FLAG_PLUSPOS) *end++ = '+';
     else if (flags & PB_FORMAT_FLAG_BLANKPOS) *end++ = ' ';
     end = writePrefix(end, base, flags);
 
-    int64_t length = end - front + digits, fill = std::max(minWidth - length, int64_t(0));
+    int64_t length = end - front + digits;
+    int64_t fill = std::max(minWidth - length, int64_t(0));
     uint32_t* to = text.add(length + fill);
     if (!(flags & (PB_FORMAT_FLAG_LEFTALIGN | PB_FORMAT_FLAG_ZEROPAD))) to = std::fill_n(to, fill, ' ');
     to = std::copy(front, end, to);
@@ -102,11 +108,14 @@ void pb::addInt(FormatText& text, int64_t value, int64_t base, int64_t minWidth,
 }
 
 namespace {
-// The digits of a number that is not below 0: those before the point, then one by one those behind it. In base 10 they
-// are the shortest that read back as the same number, so that a text survives being read and written again.
+// DecimalDigits and BinaryDigits give the digits of a number that is not negative: first all those before the point,
+// then those after it one by one. In base 10 they are the shortest that read back as the same number, so that a text
+// survives being read and written again.
 class DecimalDigits {
-    char text[400];
-    const char *end, *point, *next;
+    char text[400];  // enough for any double without an exponent
+    const char* end;
+    const char* point;
+    const char* next;
 
 public:
     explicit DecimalDigits(double value)
@@ -121,22 +130,26 @@ public:
     char nextDigit() { return next == end ? '0' : *next++; }
 };
 
-// In other bases they are exactly those of the binary value.
+// In other bases the digits are exactly those of the binary value. It is held as a fixed-point number of 32-bit words,
+// the lowest first, that is wide enough for any double.
 class BinaryDigits {
     static constexpr char map[] = "0123456789abcdefghijklmnopqrstuvwxyz";
-    static constexpr int point = 36;  // so many words, the lowest first, are behind the point
+    static constexpr int point = 36;  // the number of words that hold the fraction
     uint32_t words[point + 34] = {};
-    char integer[1024], *first = std::end(integer);
+    char integer[1024];
+    char* first = std::end(integer);
     uint32_t base;
 
 public:
     BinaryDigits(double value, int64_t base) : base(uint32_t(base)) {
+        constexpr int mantissaBits = std::numeric_limits<double>::digits;
         int exponent;
-        auto mantissa = uint64_t(std::ldexp(std::frexp(value, &exponent), 53));
-        int bit = point * 32 + exponent - 53;
+        auto mantissa = uint64_t(std::ldexp(std::frexp(value, &exponent), mantissaBits));
+        int bit = point * 32 + exponent - mantissaBits;
         auto shifted = static_cast<unsigned __int128>(mantissa) << bit % 32;
         for (int i = 0; i < 3; ++i) words[bit / 32 + i] = uint32_t(shifted >> 32 * i);
 
+        // Divides the integer part by the base until nothing is left. The remainders are its digits, the last first.
         uint32_t* top = std::end(words);
         do {
             while (top > words + point && !top[-1]) --top;
@@ -155,9 +168,10 @@ public:
 
     char nextDigit() {
         uint64_t carry = 0;
-        for (int i = 0; i < point; ++i, carry >>= 32) {
+        for (int i = 0; i < point; ++i) {
             carry += uint64_t(words[i]) * base;
             words[i] = uint32_t(carry);
+            carry >>= 32;
         }
         return map[carry];
     }
@@ -168,7 +182,8 @@ template <class Digits>
 static void addDigits(FormatText& text, bool isNegative, Digits&& digits, int64_t base, int64_t minWidth,
                       int64_t precision, int64_t flags) {
     int64_t length = digits.length() + (precision ? precision + 1 : 0);
-    uint32_t *first = addNumber(text, isNegative, length, base, minWidth, flags), *to = digits.writeInteger(first);
+    uint32_t* first = addNumber(text, isNegative, length, base, minWidth, flags);
+    uint32_t* to = digits.writeInteger(first);
     if (precision) *to++ = '.';
     for (; precision; --precision) *to++ = uint32_t(digits.nextDigit());
     adjustCase(first, to, flags);
@@ -179,7 +194,7 @@ void pb::addReal(FormatText& text, double value, int64_t base, int64_t minWidth,
     PB_CHECK( base <= 36 );
     PB_CHECK( minWidth >= 0 );
     PB_CHECK( precision >= -1 );
-    PB_CHECK( PB_INT_ADD_OK( precision, 2000 ) );  // with all that stands before the point
+    PB_CHECK( PB_INT_ADD_OK( precision, 2000 ) );  // leaves room for all that can stand before the point
     flags = pbFormatFlagsNormalize(flags);
     if (precision == -1) precision = 6;
     if (!std::isfinite(value)) {
@@ -193,7 +208,7 @@ void pb::addReal(FormatText& text, double value, int64_t base, int64_t minWidth,
     }
 }
 
-static PbString* const* words;
+static PbString* const* words;  // false, true, FALSE, TRUE
 
 void pb___FormatStartup() {
     static PbString* const immortals[] = {pb::makeImmortal(pb::string("false")), pb::makeImmortal(pb::string("true")),

@@ -1,4 +1,5 @@
-// Text under construction, which the encoders add to. It is on the stack as long as it is short.
+// Private to the format language: a text under construction, to which the encoders add. It lives on one thread's stack,
+// and takes memory from the heap only when it grows beyond 256 code points.
 #pragma once
 #include <algorithm>
 #include "pb/base/text/pb_string.h"
@@ -20,7 +21,7 @@ public:
         if (chs != small) pbMemFree(chs);
     }
 
-    // The place for more code points, which are to be written at once.
+    // Makes the text longer by count code points, and returns where the caller must write them before it adds more.
     uint32_t* add(int64_t count) {
         if (count > room - length) grow(count);
         length += count;
@@ -29,7 +30,8 @@ public:
 
     void add(const uint32_t* source, int64_t count) { std::copy_n(source, count, add(count)); }
 
-    // Cuts what stands from start on to the precision, unless that is below 0, and pads it with blanks.
+    // Cuts the text from start on to "precision" code points (negative: no limit), then pads that part with blanks to
+    // minWidth.
     void fit(int64_t start, int64_t precision, int64_t minWidth, int64_t flags) {
         if (precision >= 0 || minWidth != 0) cutAndPad(start, precision, minWidth, flags);
     }
@@ -41,8 +43,10 @@ private:
     void grow(int64_t count);
 };
 
+// Interprets a format, as pb_format.h describes.
 New<PbString> format(std::span<const uint32_t> fmt, va_list* args);
 
+// These add what pbFormatEncodeBool, pbFormatEncodeInt and pbFormatEncodeReal return.
 void addBool(FormatText& text, bool value, int64_t minWidth, int64_t flags);
 void addInt(FormatText& text, int64_t value, int64_t base, int64_t minWidth, int64_t flags);
 void addReal(FormatText& text, double value, int64_t base, int64_t minWidth, int64_t precision, int64_t flags);

@@ -2,13 +2,16 @@
 #include <algorithm>
 #include "pb/base/text/pb_string.h"
 
+constexpr int64_t privateMarkLength = 3;  // "___"
+
 static int64_t underscores(const uint32_t* ch, const uint32_t* end) {
     return std::find_if(ch, end, [](uint32_t next) { return next != '_'; }) - ch;
 }
 
 int pbNameUpperCaseOk(PbString* pbs, int allowPrivate) {
     PB_CHECK( pbs );
-    const uint32_t *ch = pbStringBacking(pbs), *end = ch + pbStringLength(pbs);
+    const uint32_t* ch = pbStringBacking(pbs);
+    const uint32_t* end = ch + pbStringLength(pbs);
     if (ch == end || !pb::isUpper(*ch)) return false;
     int separators = 0;
     while (ch < end) {
@@ -17,7 +20,8 @@ int pbNameUpperCaseOk(PbString* pbs, int allowPrivate) {
             continue;
         }
         int64_t length = underscores(ch, end);
-        bool isPrivate = ++separators <= 2 && length == 3;
+        ++separators;
+        bool isPrivate = separators <= 2 && length == privateMarkLength;
         if (length != 1 && !(isPrivate && allowPrivate)) return false;
         ch += length;
         if (ch == end) return false;
@@ -27,18 +31,20 @@ int pbNameUpperCaseOk(PbString* pbs, int allowPrivate) {
 
 int pbNameCamelCaseOk(PbString* pbs, int allowPrivate) {
     PB_CHECK( pbs );
-    const uint32_t *ch = pbStringBacking(pbs), *end = ch + pbStringLength(pbs);
+    const uint32_t* ch = pbStringBacking(pbs);
+    const uint32_t* end = ch + pbStringLength(pbs);
     if (ch == end || !pb::isLower(*ch)) return false;
     int capitals = 0;
     bool isPrivate = false;
     while (ch < end) {
         if (pb::isUpper(*ch) || pb::isLower(*ch) || pb::isDigit(*ch)) {
-            capitals += pb::isUpper(*ch++);
+            if (pb::isUpper(*ch)) ++capitals;
+            ++ch;
             continue;
         }
-        if (!allowPrivate || isPrivate || capitals > 1 || underscores(ch, end) != 3) return false;
+        if (!allowPrivate || isPrivate || capitals > 1 || underscores(ch, end) != privateMarkLength) return false;
         isPrivate = true;
-        ch += 3;
+        ch += privateMarkLength;
         if (ch == end || !pb::isUpper(*ch)) return false;
     }
     return true;

@@ -9,7 +9,7 @@ PB_DEFINE_TYPE(PbString, pbString, pb, PB_STRING);
 static PbString* emptyString;
 
 void pb___StringStartup() {
-    static PbString* const immortal = pb::makeImmortal(pb::make<PbString>());  // also of the next start
+    static PbString* const immortal = pb::makeImmortal(pb::make<PbString>());  // made once, for all later starts too
     emptyString = immortal;
 }
 
@@ -60,8 +60,11 @@ New<PbString> pbStringCreateFromAscii(const char* text, int64_t length) {
 }
 
 New<PbString> pbStringCreateFromCstr(const char* text, int64_t length) {
-    if (text && length > 256)  // short ASCII is done sooner below
-        if (Ref<PbString> pbs = pb::tryCreateFromUtf8(reinterpret_cast<const uint8_t*>(text), length)) return pbs;
+    constexpr int64_t longText = 256;  // up to here, createConverted is faster
+    if (text && length > longText) {
+        Ref<PbString> pbs = pb::tryCreateFromUtf8(reinterpret_cast<const uint8_t*>(text), length);
+        if (pbs) return pbs;
+    }
     return createConverted([=](auto... dest) { return pbCharsConvertFromCstr(dest..., text, length); });
 }
 
@@ -135,23 +138,25 @@ uint32_t pbStringCharAt(PbString* pbs, int64_t idx) {
     return pbs->text()[idx];
 }
 
-// How many of count new slots come from the free ones before the text, which has enough of them on both sides. Below 0:
-// it gets more.
+// For an insertion that fits into the free slots: how many of them it takes from before the text, which is how far the
+// part before idx moves to the left. A negative result moves it to the right and leaves more slots in front.
 static int64_t takenFromFront(PbString* pbs, int64_t idx, int64_t count) {
     if (idx == pbs->length) return pbs->fspace;
     if (idx > 0) return std::max(count - pbs->bspace, int64_t(0));
     if (count <= pbs->fspace) return count;
     int64_t spare = pbs->fspace + pbs->bspace - count;
-    return pbs->fspace - spare / 2;  // more may be prepended
+    return pbs->fspace - spare / 2;  // keeps half of the spare slots in front, for further prepending
 }
 
-// Makes room for count code points at an index of a string that nobody else holds: from the free slots where they
-// suffice, else in a larger block. A block is not tidied up for an append, it grows.
+// Opens a gap of count code points at idx, in a string that nobody else holds. It uses the free slots if there are
+// enough, and otherwise a larger block. An append does not use the free slots at the front of a block: the block grows.
 static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
     PB_CHECK( PB_INT_ADD_OK( pbs->length, count ) );
-    int64_t newLength = pbs->length + count, tail = pbs->length - idx;
+    int64_t newLength = pbs->length + count;
+    int64_t tail = pbs->length - idx;
     bool isAppend = idx > 0 && tail == 0;
-    uint32_t *old = pbs->text(), *oldBlock = pbs->isInline() ? nullptr : pbs->chars;
+    uint32_t* old = pbs->text();
+    uint32_t* oldBlock = pbs->isInline() ? nullptr : pbs->chars;
     if (count <= pbs->bspace + (isAppend && oldBlock ? 0 : pbs->fspace)) {
         int64_t fromFront = takenFromFront(pbs, idx, count);
         pbs->fspace -= fromFront;
@@ -160,7 +165,8 @@ static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
         if (fromFront) std::copy_n(old, idx, pbs->text());
         if (fromFront != count) std::copy_backward(old + idx, old + idx + tail, pbs->text() + newLength);
     } else if (isAppend) {
-        int64_t front = pbs->fspace, back = backSlack(newLength);
+        int64_t front = pbs->fspace;
+        int64_t back = backSlack(newLength);
         PB_CHECK( PB_INT_ADD_OK( front + newLength, back ) );
         void* block = pbMemReallocN(oldBlock, front + newLength + back, sizeof(uint32_t));
         pbs->use(static_cast<uint32_t*>(block), front, newLength, back);
@@ -174,7 +180,7 @@ static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
     return pbs->text() + idx;
 }
 
-// Inserts count code points, which fill(room) writes. What it reads may belong to the old string.
+// Inserts count code points, which fill(room) writes. A shared string is released only afterwards, so fill may read it.
 static void insert(PbString** dest, int64_t idx, int64_t count, auto fill) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
@@ -183,7 +189,7 @@ static void insert(PbString** dest, int64_t idx, int64_t count, auto fill) {
     if (count == 0) return;
     PbString* old = *dest;
     if (old->retainCount <= 1) {
-        bool isFittingAppend = idx == old->length && count <= old->bspace;  // as most texts are built
+        bool isFittingAppend = idx == old->length && count <= old->bspace;  // the usual case
         fill(isFittingAppend ? old->takeBack(count) : makeRoom(old, idx, count));
         return;
     }
@@ -197,7 +203,7 @@ static void insert(PbString** dest, int64_t idx, int64_t count, auto fill) {
     pb::release(old);
 }
 
-// A source that is the destination itself is held, so that its text stays as it was.
+// If the source is the destination itself, a second reference makes the insertion work on a copy.
 static Ref<PbString> holdIfSame(PbString** dest, PbString* src) { return dest && *dest == src ? src : nullptr; }
 
 [[gnu::noinline]] void pbStringInsert(PbString** dest, int64_t idx, PbString* src) {
@@ -297,8 +303,8 @@ void pbStringPrependWcstr(PbString** dest, const wchar_t* text, int64_t length) 
 
 void pbStringPrependObj(PbString** dest, PbObj* obj) { pbStringInsertObj(dest, 0, obj); }
 
-// Most texts are built by appending to a string that nobody else holds and that has the room. The general
-// functions are kept out of line, so that this short road saves no registers for them.
+// Most texts are built by appending to a string that nobody else holds and that has enough room. The general functions
+// are marked noinline so that this fast path need not save registers for them.
 static bool hasRoomAtEnd(PbString** dest, int64_t count) {
     return dest && *dest && count <= (*dest)->bspace && (*dest)->retainCount == 1;
 }
@@ -359,11 +365,12 @@ void pbStringSetCharAt(PbString** pbs, int64_t idx, uint32_t ch) {
     else pb::edit(pbs).text()[idx] = ch;
 }
 
-// Moves the text to the place that a new string would have for it when too many slots are free.
+// If too many slots are free, lays the text out afresh as in a new string.
 static void compact(PbString& pbs) {
-    int64_t most = pbs.length <= shortLength ? 64 : 0x40000;
-    if (pbs.isInline() || (pbs.fspace <= 64 && pbs.bspace <= most)) return;
-    uint32_t *oldBlock = pbs.chars, *old = pbs.text();
+    bool isTight = pbs.fspace <= 2 * PB_STRING_FSPACE && pbs.bspace <= 2 * backSlack(pbs.length);
+    if (pbs.isInline() || isTight) return;
+    uint32_t* oldBlock = pbs.chars;
+    uint32_t* old = pbs.text();
     std::copy_n(old, pbs.length, pbs.layOut(pbs.length));
     pbMemFree(oldBlock);
 }
@@ -379,8 +386,9 @@ void pbStringDelInner(PbString** pbs, int64_t offset, int64_t count) {
     PbString& own = pb::edit(pbs);
     uint32_t* text = own.text();
     own.length -= count;
-    if (offset == 0) own.fspace += count;
-    else {
+    if (offset == 0) {
+        own.fspace += count;
+    } else {
         own.bspace += count;
         std::copy_n(text + offset + count, own.length - offset, text + offset);
     }

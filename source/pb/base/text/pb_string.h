@@ -1,9 +1,22 @@
-// Text: a sequence of code points. A string is a value: a change goes to the caller's reference, and copies the text
-// first when others hold it too. Text of up to 64 code points is stored in the object itself.
+// Text, as a sequence of Unicode code points. Lengths, indexes and offsets count code points. As with every value (see
+// pb_object.h), any thread may read it, and a function that changes it first replaces the caller's reference by a copy
+// if others hold it too. Strings are ordered by their code points. A text of up to 64 code points needs no memory
+// beside the object.
 //
-// Functions that take text come in variants: Cstr is UTF-8 and Wcstr wide text, both with a length or -1 (up to the
-// NUL), Chars an array of code points, Char one of them, Obj the text of any object, Format text from a format and
-// arguments.
+// The end of a function's name says in which form it takes its text:
+//     Cstr, Wcstr      UTF-8 or wide text, with its length in bytes or wchar_t, or -1 for "up to the NUL". Malformed
+//                      text is repaired as pb_chars.h describes; it is never refused.
+//     Chars, Char      an array of code points, or a single one
+//     CharRun          count copies of one code point
+//     Obj              the text of any object (pbObjToString)
+//     Format           a format and its arguments (pb_format.h); with ArgList, the arguments are a va_list
+//     Leading          the first count code points of src
+//     Trailing         the last count code points of src
+//     Inner            count code points of src, from offset on
+//     Outer            all of src except that range
+//
+// No function returns null unless its comment says so. These end the process: a null string, an index or range that
+// does not lie within its string, a negative count, and an attempt to put a code point above 0x10FFFF into a string.
 #pragma once
 #include <cstdarg>
 #include <span>
@@ -19,14 +32,17 @@ PB_TYPE(PbString, pbString, pb, PB_STRING);
 void pb___StringStartup();
 void pb___StringShutdown();
 
-New<PbString> pbStringCreate();  // the shared empty string
+// Create returns the empty string that everybody shares. FromAscii turns each byte above 127 into U+FFFD, and FromUtf8
+// is the same as FromCstr. FromCharsUse takes over a block from pbMemAlloc, except that the block stays the caller's if
+// chsLength is 0.
+New<PbString> pbStringCreate();
 New<PbString> pbStringCreateFrom(PbString* src);
 New<PbString> pbStringCreateFromAscii(const char* text, int64_t length);
 New<PbString> pbStringCreateFromCstr(const char* text, int64_t length);
 New<PbString> pbStringCreateFromUtf8(const char* text, int64_t length);
 New<PbString> pbStringCreateFromWcstr(const wchar_t* text, int64_t length);
 New<PbString> pbStringCreateFromCharsCopy(const uint32_t* chs, int64_t chsLength);
-New<PbString> pbStringCreateFromCharsUse(uint32_t* chs, int64_t chsLength);  // takes the block over unless length is 0
+New<PbString> pbStringCreateFromCharsUse(uint32_t* chs, int64_t chsLength);
 New<PbString> pbStringCreateFromLeading(PbString* src, int64_t count);
 New<PbString> pbStringCreateFromTrailing(PbString* src, int64_t count);
 New<PbString> pbStringCreateFromInner(PbString* src, int64_t offset, int64_t count);
@@ -39,10 +55,15 @@ New<PbString> pbStringCreateFromFormatWcstr(const wchar_t* format, int64_t lengt
 New<PbString> pbStringCreateFromFormatWcstrArgList(const wchar_t* format, int64_t length, va_list args);
 
 int64_t pbStringLength(PbString* pbs);
-const uint32_t* pbStringBacking(PbString* pbs);  // valid as long as the object is held and unchanged; no NUL at the end
-uint32_t* pbStringMutableBacking(PbString** pbs);
 uint32_t pbStringCharAt(PbString* pbs, int64_t idx);
 
+// These lend the code points, without a NUL at the end, for as long as the string is held and no function changes it.
+// MutableBacking first makes the string the caller's own, so that its code points may be overwritten.
+const uint32_t* pbStringBacking(PbString* pbs);
+uint32_t* pbStringMutableBacking(PbString** pbs);
+
+// Insert puts the text before the code point at idx, which may be anything from 0 to the length. Here and in Prepend
+// and Append, src may be the destination itself.
 void pbStringInsert(PbString** dest, int64_t idx, PbString* src);
 void pbStringInsertLeading(PbString** dest, int64_t idx, PbString* src, int64_t count);
 void pbStringInsertTrailing(PbString** dest, int64_t idx, PbString* src, int64_t count);
@@ -98,7 +119,8 @@ void pbStringAppendFormatCstrArgList(PbString** dest, const char* format, int64_
 void pbStringAppendFormatWcstr(PbString** dest, const wchar_t* format, int64_t length, ...);
 void pbStringAppendFormatWcstrArgList(PbString** dest, const wchar_t* format, int64_t length, va_list args);
 
-// The source, and between it and a destination that is not empty the delimiter.
+// These add src at one end, and put the delimiter between the two texts unless the destination was empty. In the names,
+// Source and Delimiter say which of the two has the other form; without either, both have it.
 void pbStringDelimitedAppend(PbString** dest, PbString* src, PbString* delimiter);
 void pbStringDelimitedAppendCstr(PbString** dest, const char* src, int64_t srcLength, const char* delimiter,
                                  int64_t delimiterLength);
@@ -128,16 +150,26 @@ void pbStringDelimitedPrependCharDelimiter(PbString** dest, PbString* src, uint3
 void pbStringDelimitedPrependCharsDelimiter(PbString** dest, PbString* src, const uint32_t* delimiter,
                                             int64_t delimiterLength);
 
-void pbStringSetCharAt(PbString** pbs, int64_t idx, uint32_t ch);  // -1 prepends, the length appends
+// Replaces the code point at idx. An idx of -1 prepends, and one that equals the length appends.
+void pbStringSetCharAt(PbString** pbs, int64_t idx, uint32_t ch);
+
+// DelInner removes the range. DelOuter keeps the range and removes the rest.
 void pbStringDelLeading(PbString** pbs, int64_t count);
 void pbStringDelTrailing(PbString** pbs, int64_t count);
 void pbStringDelInner(PbString** pbs, int64_t offset, int64_t count);
 void pbStringDelOuter(PbString** pbs, int64_t offset, int64_t count);
 void pbStringClear(PbString** pbs);
-void pbStringSanitize(PbString** pbs);  // joins surrogate pairs and drops single ones
+
+// Joins each pair of UTF-16 surrogates into one code point, and drops surrogates that stand alone.
+void pbStringSanitize(PbString** pbs);
+
+// These remove all that Unicode calls white space from both ends, or from one.
 void pbStringTrim(PbString** pbs);
 void pbStringTrimLeading(PbString** pbs);
 void pbStringTrimTrailing(PbString** pbs);
+
+// These follow Unicode's mappings, so the length may change: "ß" in upper case is "SS". An nf that is not one of
+// PB_UNICODE_NORMAL_FORM_* ends the process.
 void pbStringToUpper(PbString** pbs);
 void pbStringToLower(PbString** pbs);
 void pbStringToCaseFold(PbString** pbs);
@@ -147,6 +179,8 @@ int pbStringEqualsChars(PbString* pbs, const uint32_t* chs, int64_t chsLen);
 int pbStringEqualsChar(PbString* pbs, uint32_t ch);
 int pbStringEqualsCstr(PbString* pbs, const char* text, int64_t length);
 int pbStringEqualsWcstr(PbString* pbs, const wchar_t* text, int64_t length);
+
+// These ignore case: they compare the texts as they would be after pbStringToCaseFold.
 int64_t pbStringCompareCaseFold(PbString* a, PbString* b);
 int pbStringEqualsCaseFold(PbString* a, PbString* b);
 int pbStringEqualsCaseFoldCstr(PbString* pbs, const char* text, int64_t length);
@@ -154,7 +188,10 @@ int pbStringEqualsCaseFoldWcstr(PbString* pbs, const wchar_t* text, int64_t leng
 int pbStringEqualsCharsCaseFold(PbString* pbs, const uint32_t* chs, int64_t chsLength);
 int pbStringEqualsCharCaseFold(PbString* pbs, uint32_t ch);
 
+// Whether the string is empty or has nothing but white space.
 int pbStringIsBlank(PbString* pbs);
+
+// Every string begins and ends with the empty text.
 int pbStringBeginsWith(PbString* pbs, PbString* sub);
 int pbStringBeginsWithChars(PbString* pbs, const uint32_t* sub, int64_t subLen);
 int pbStringBeginsWithChar(PbString* pbs, uint32_t ch);
@@ -166,41 +203,50 @@ int pbStringEndsWithChar(PbString* pbs, uint32_t ch);
 int pbStringEndsWithCstr(PbString* pbs, const char* text, int64_t length);
 int pbStringEndsWithWcstr(PbString* pbs, const wchar_t* text, int64_t length);
 
-// The first match at or after the offset, or -1.
+// These return the index of the first match that begins at or after the offset, or -1. The offset may be anything from
+// 0 to the length. Searching for an empty text ends the process.
 int64_t pbStringFind(PbString* pbs, int64_t offset, PbString* sub);
 int64_t pbStringFindChars(PbString* pbs, int64_t offset, const uint32_t* sub, int64_t subLength);
 int64_t pbStringFindChar(PbString* pbs, int64_t offset, uint32_t ch);
 int64_t pbStringFindCstr(PbString* pbs, int64_t offset, const char* text, int64_t length);
 int64_t pbStringFindWcstr(PbString* pbs, int64_t offset, const wchar_t* text, int64_t length);
-// The last match that begins at or before the offset; -1 searches from the end. A single code point is searched
-// strictly before the offset.
+
+// These return the index of the last match that begins at or before the offset, or -1. An offset of -1 searches from
+// the end. FindCharFromRight differs from the others: its match lies before the offset, never at it.
 int64_t pbStringFindFromRight(PbString* pbs, int64_t offset, PbString* sub);
 int64_t pbStringFindCharsFromRight(PbString* pbs, int64_t offset, const uint32_t* sub, int64_t subLength);
 int64_t pbStringFindCharFromRight(PbString* pbs, int64_t offset, uint32_t ch);
 int64_t pbStringFindFromRightCstr(PbString* pbs, int64_t offset, const char* text, int64_t length);
 int64_t pbStringFindFromRightWcstr(PbString* pbs, int64_t offset, const wchar_t* text, int64_t length);
 
-// A vector of strings, at least one; maxParts -1 sets no limit.
+// These return the parts between the separators as a vector of strings, empty parts included, so there is always at
+// least one. The last of maxParts parts holds all the rest; -1 sets no limit. An empty separator, and a maxParts that
+// is neither positive nor -1, end the process.
 New<PbVector> pbStringSplit(PbString* pbs, PbString* sep, int64_t maxParts);
 New<PbVector> pbStringSplitChars(PbString* pbs, const uint32_t* sep, int64_t sepLength, int64_t maxParts);
 New<PbVector> pbStringSplitChar(PbString* pbs, uint32_t sep, int64_t maxParts);
 New<PbVector> pbStringSplitCstr(PbString* pbs, const char* text, int64_t length, int64_t maxParts);
 New<PbVector> pbStringSplitWcstr(PbString* pbs, const wchar_t* text, int64_t length, int64_t maxParts);
+
+// Splits at runs of white space, and ignores white space at both ends. A blank string gives one empty part.
 New<PbVector> pbStringSplitWhitespace(PbString* pbs, int64_t maxParts);
 
-// A block for pbMemFree, or null when the result has no element. The length counts the NUL.
+// These return a new block, which the caller frees with pbMemFree, or null for an empty string without addNul. Unless
+// length is null, it receives the number of elements, the NUL included. ToAscii writes "?" for what is not ASCII.
 char* pbStringConvertToAscii(PbString* pbs, int addNul, int64_t* length);
 char* pbStringConvertToCstr(PbString* pbs, int addNul, int64_t* length);
 char* pbStringConvertToUtf8(PbString* pbs, int addNul, int64_t* length);
 wchar_t* pbStringConvertToWcstr(PbString* pbs, int addNul, int64_t* length);
 
-// Reads a value at the offset, from at most maxChars code points (-1: all), and tells how many it took.
+// These read a value that begins at the offset, looking at no more than maxChars code points (-1: all the rest). They
+// return whether there was one, and count receives the number of code points read. value and count may be null. The
+// syntax is that of pbFormatTryDecodeInt and its kin.
 int pbStringScanBool(PbString* pbs, int64_t offset, int64_t maxChars, int allowNumbers, int* value, int64_t* count);
 int pbStringScanInt(PbString* pbs, int64_t offset, int64_t maxChars, int64_t base, int64_t* value, int64_t* count);
 int pbStringScanReal(PbString* pbs, int64_t offset, int64_t maxChars, int64_t base, double* value, int64_t* count);
 }
 
-// In a variadic function: hands the arguments after the last named one to a call, as args.
+// For a variadic function: runs a statement in which the va_list "args" holds the arguments after the parameter "last".
 #define PB_WITH_ARGS(last, ...) \
     do {                        \
         va_list args;           \
@@ -210,10 +256,10 @@ int pbStringScanReal(PbString* pbs, int64_t offset, int64_t maxChars, int64_t ba
     } while (false)
 
 namespace pb {
-// What pbStringBacking lends.
+// The code points, lent as by pbStringBacking.
 inline std::span<const uint32_t> chars(PbString* pbs) { return {pbStringBacking(pbs), size_t(pbStringLength(pbs))}; }
 
-// To and from the texts of C++, in UTF-8.
+// Conversions from and to C++ texts in UTF-8.
 inline New<PbString> string(std::string_view text) { return pbStringCreateFromCstr(text.data(), int64_t(text.size())); }
 
 inline std::string text(PbString* pbs) {

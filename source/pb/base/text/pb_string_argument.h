@@ -1,4 +1,5 @@
-// A text of C that a function only reads, as code points. Short ones take no allocation.
+// The code points of a UTF-8 or wide text, for a function that only reads its argument and so needs no string made of
+// it. Up to 64 code points take no memory from the heap. The span is valid as long as the TextArgument lives.
 #pragma once
 #include "pb/base/text/pb_string.h"
 

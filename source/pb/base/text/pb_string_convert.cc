@@ -1,4 +1,4 @@
-// Strings as texts of C, and the values that they spell.
+// Conversions of strings to C texts, and reading numbers and truth values from them.
 #include <algorithm>
 #include "pb/base/text/pb_format.h"
 #include "pb/base/text/pb_string.h"

@@ -42,28 +42,75 @@ New<PbString> pbStringCreateFromFormatWcstr(const wchar_t* format, int64_t lengt
     return pbs;
 }
 
-// The functions that put a text into a string, each for the three kinds of formats. The parameters in front of the
-// format and the arguments made of them stand in parentheses.
-#define LIST(...) __VA_ARGS__
-#define PUT_FORMAT(Put, parameters, arguments)                                                                     \
-    void pbString##Put##FormatArgList(LIST parameters, PbString* format, va_list args) {                           \
-        pbString##Put(LIST arguments, Ref(pbStringCreateFromFormatArgList(format, args)));                         \
-    }                                                                                                              \
-    void pbString##Put##FormatCstrArgList(LIST parameters, const char* format, int64_t length, va_list args) {     \
-        pbString##Put(LIST arguments, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));             \
-    }                                                                                                              \
-    void pbString##Put##FormatWcstrArgList(LIST parameters, const wchar_t* format, int64_t length, va_list args) { \
-        pbString##Put(LIST arguments, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));            \
-    }                                                                                                              \
-    void pbString##Put##Format(LIST parameters, PbString* format, ...) {                                           \
-        PB_WITH_ARGS(format, pbString##Put##FormatArgList(LIST arguments, format, args));                          \
-    }                                                                                                              \
-    void pbString##Put##FormatCstr(LIST parameters, const char* format, int64_t length, ...) {                     \
-        PB_WITH_ARGS(length, pbString##Put##FormatCstrArgList(LIST arguments, format, length, args));              \
-    }                                                                                                              \
-    void pbString##Put##FormatWcstr(LIST parameters, const wchar_t* format, int64_t length, ...) {                 \
-        PB_WITH_ARGS(length, pbString##Put##FormatWcstrArgList(LIST arguments, format, length, args));             \
-    }
-PUT_FORMAT(Insert, (PbString * *dest, int64_t idx), (dest, idx))
-PUT_FORMAT(Prepend, (PbString * *dest), (dest))
-PUT_FORMAT(Append, (PbString * *dest), (dest))
+void pbStringInsertFormatArgList(PbString** dest, int64_t idx, PbString* format, va_list args) {
+    pbStringInsert(dest, idx, Ref(pbStringCreateFromFormatArgList(format, args)));
+}
+
+void pbStringInsertFormatCstrArgList(PbString** dest, int64_t idx, const char* format, int64_t length, va_list args) {
+    pbStringInsert(dest, idx, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));
+}
+
+void pbStringInsertFormatWcstrArgList(PbString** dest, int64_t idx, const wchar_t* format, int64_t length,
+                                      va_list args) {
+    pbStringInsert(dest, idx, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
+}
+
+void pbStringInsertFormat(PbString** dest, int64_t idx, PbString* format, ...) {
+    PB_WITH_ARGS(format, pbStringInsertFormatArgList(dest, idx, format, args));
+}
+
+void pbStringInsertFormatCstr(PbString** dest, int64_t idx, const char* format, int64_t length, ...) {
+    PB_WITH_ARGS(length, pbStringInsertFormatCstrArgList(dest, idx, format, length, args));
+}
+
+void pbStringInsertFormatWcstr(PbString** dest, int64_t idx, const wchar_t* format, int64_t length, ...) {
+    PB_WITH_ARGS(length, pbStringInsertFormatWcstrArgList(dest, idx, format, length, args));
+}
+
+void pbStringPrependFormatArgList(PbString** dest, PbString* format, va_list args) {
+    pbStringPrepend(dest, Ref(pbStringCreateFromFormatArgList(format, args)));
+}
+
+void pbStringPrependFormatCstrArgList(PbString** dest, const char* format, int64_t length, va_list args) {
+    pbStringPrepend(dest, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));
+}
+
+void pbStringPrependFormatWcstrArgList(PbString** dest, const wchar_t* format, int64_t length, va_list args) {
+    pbStringPrepend(dest, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
+}
+
+void pbStringPrependFormat(PbString** dest, PbString* format, ...) {
+    PB_WITH_ARGS(format, pbStringPrependFormatArgList(dest, format, args));
+}
+
+void pbStringPrependFormatCstr(PbString** dest, const char* format, int64_t length, ...) {
+    PB_WITH_ARGS(length, pbStringPrependFormatCstrArgList(dest, format, length, args));
+}
+
+void pbStringPrependFormatWcstr(PbString** dest, const wchar_t* format, int64_t length, ...) {
+    PB_WITH_ARGS(length, pbStringPrependFormatWcstrArgList(dest, format, length, args));
+}
+
+void pbStringAppendFormatArgList(PbString** dest, PbString* format, va_list args) {
+    pbStringAppend(dest, Ref(pbStringCreateFromFormatArgList(format, args)));
+}
+
+void pbStringAppendFormatCstrArgList(PbString** dest, const char* format, int64_t length, va_list args) {
+    pbStringAppend(dest, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));
+}
+
+void pbStringAppendFormatWcstrArgList(PbString** dest, const wchar_t* format, int64_t length, va_list args) {
+    pbStringAppend(dest, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
+}
+
+void pbStringAppendFormat(PbString** dest, PbString* format, ...) {
+    PB_WITH_ARGS(format, pbStringAppendFormatArgList(dest, format, args));
+}
+
+void pbStringAppendFormatCstr(PbString** dest, const char* format, int64_t length, ...) {
+    PB_WITH_ARGS(length, pbStringAppendFormatCstrArgList(dest, format, length, args));
+}
+
+void pbStringAppendFormatWcstr(PbString** dest, const wchar_t* format, int64_t length, ...) {
+    PB_WITH_ARGS(length, pbStringAppendFormatWcstrArgList(dest, format, length, args));
+}

@@ -1,21 +1,24 @@
-// What a string consists of, for the code of module pb that compares many. Everybody else uses pb_string.h.
+// The record of a string, for code of module pb that compares many strings and cannot afford a call for each. Everybody
+// else uses pb_string.h. Only the sole holder of a string may call the functions that change it.
 #pragma once
 #include <algorithm>
 #include <cwchar>
 #include "pb/base/text/pb_string.h"
 #include "pb/sys/pb_int.h"
 
-constexpr int64_t PB_STRING_FSPACE = 32;
-constexpr int64_t inlineSlots = 64, shortLength = 0xFFFF;
+constexpr int64_t PB_STRING_FSPACE = 32;  // free slots before the text in a new block
+constexpr int64_t inlineSlots = 64;       // slots in the object itself
+constexpr int64_t shortLength = 0xFFFF;   // a longer text grows in larger steps
 
+// The free slots after the text in a new block.
 constexpr int64_t backSlack(int64_t length) { return length <= shortLength ? 32 : 0x20000; }
 
-// The text stands in the slots of its block, or in those of the object, with free ones before and after it.
+// The text lies in an array of slots, with free slots before and after it so that both ends can grow.
 struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
     int64_t length = 0;
-    int64_t fspace = 0;
-    int64_t bspace = inlineSlots;
-    uint32_t* chars = slots;
+    int64_t fspace = 0;            // free slots before the text
+    int64_t bspace = inlineSlots;  // free slots after it
+    uint32_t* chars = slots;       // the array: the slots below, or a block from pbMemAlloc
     uint32_t slots[inlineSlots];
 
     PbString() {}
@@ -55,13 +58,14 @@ struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
         dbgAllocationSize.store(size, std::memory_order_relaxed);
     }
 
+    // Adds count of the free slots after the text to it, and returns the first of them.
     uint32_t* takeBack(int64_t count) {
         length += count;
         bspace -= count;
         return text() + length - count;
     }
 
-    // Makes a place for a text of this length, which the caller writes. The block used so far is the caller's.
+    // Makes room for a new text of this length, which the caller writes. The caller also frees the previous block.
     uint32_t* layOut(int64_t newLength) {
         if (newLength <= inlineSlots) use(slots, 0, newLength, inlineSlots - newLength);
         else useNewBlock(newLength);

@@ -156,7 +156,8 @@ static New<PbVector> split(PbString* pbs, Chars sep, int64_t maxParts) {
     PB_CHECK( pbs );
     if (maxParts != -1) PB_CHECK( maxParts > 0 );
     Ref<PbVector> parts = pbVectorCreate();
-    int64_t pos = 0, length = pbStringLength(pbs);
+    int64_t pos = 0;
+    int64_t length = pbStringLength(pbs);
     for (int64_t part = 1; part != maxParts && pos < length; ++part) {
         int64_t end = find(pbs, pos, sep);
         if (end < 0) break;
@@ -198,13 +199,14 @@ static int64_t trailingSpace(Chars text) {
     return end - text.rbegin();
 }
 
-// Each part but the last ends at one white-space code point. Further ones are skipped, but not before the last part of
-// a limited number.
+// Each part but the last ends at one white-space code point, and further ones are skipped. If maxParts is reached, the
+// last part begins right after that one code point, so it may begin with white space.
 New<PbVector> pbStringSplitWhitespace(PbString* pbs, int64_t maxParts) {
     if (maxParts != -1) PB_CHECK( maxParts > 0 );
     Ref<PbVector> parts = pbVectorCreate();
     Chars text = pb::chars(pbs);
-    int64_t pos = leadingSpace(text), length = std::max(pos, std::ssize(text) - trailingSpace(text));
+    int64_t pos = leadingSpace(text);
+    int64_t length = std::max(pos, std::ssize(text) - trailingSpace(text));
     for (int64_t part = 1; part != maxParts; ++part) {
         while (pos < length && isWhiteSpace(text[size_t(pos)])) ++pos;
         int64_t end = pos;
@@ -232,7 +234,7 @@ void pbStringTrim(PbString** pbs) {
     pbStringTrimTrailing(pbs);
 }
 
-// Source and delimiter may be the destination itself, which is held so that they stay as they were.
+// The source or the delimiter may be the destination itself. A second reference then keeps its text as it was.
 void pbStringDelimitedAppend(PbString** dest, PbString* src, PbString* delimiter) {
     PB_CHECK( dest );
     PB_CHECK( src );
@@ -251,29 +253,80 @@ void pbStringDelimitedPrepend(PbString** dest, PbString* src, PbString* delimite
     pbStringPrepend(dest, src);
 }
 
-#define DELIMITED_TEXT(Put, Text, Char)                                                                           \
-    void pbStringDelimited##Put##Text(PbString** dest, const Char* src, int64_t srcLength, const Char* delimiter, \
-                                      int64_t delimiterLength) {                                                  \
-        pbStringDelimited##Put(dest, Ref(pbStringCreateFrom##Text(src, srcLength)),                               \
-                               Ref(pbStringCreateFrom##Text(delimiter, delimiterLength)));                        \
-    }                                                                                                             \
-    void pbStringDelimited##Put##Text##Source(PbString** dest, const Char* src, int64_t srcLength,                \
-                                              PbString* delimiter) {                                              \
-        pbStringDelimited##Put(dest, Ref(pbStringCreateFrom##Text(src, srcLength)), delimiter);                   \
-    }                                                                                                             \
-    void pbStringDelimited##Put##Text##Delimiter(PbString** dest, PbString* src, const Char* delimiter,           \
-                                                 int64_t delimiterLength) {                                       \
-        pbStringDelimited##Put(dest, src, Ref(pbStringCreateFrom##Text(delimiter, delimiterLength)));             \
-    }
-#define DELIMITED(Put)                                                                                     \
-    DELIMITED_TEXT(Put, Cstr, char)                                                                        \
-    DELIMITED_TEXT(Put, Wcstr, wchar_t)                                                                    \
-    void pbStringDelimited##Put##CharsDelimiter(PbString** dest, PbString* src, const uint32_t* delimiter, \
-                                                int64_t delimiterLength) {                                 \
-        pbStringDelimited##Put(dest, src, Ref(pbStringCreateFromCharsCopy(delimiter, delimiterLength)));   \
-    }                                                                                                      \
-    void pbStringDelimited##Put##CharDelimiter(PbString** dest, PbString* src, uint32_t delimiter) {       \
-        pbStringDelimited##Put##CharsDelimiter(dest, src, &delimiter, 1);                                  \
-    }
-DELIMITED(Append)
-DELIMITED(Prepend)
+void pbStringDelimitedAppendCstr(PbString** dest, const char* src, int64_t srcLength, const char* delimiter,
+                                 int64_t delimiterLength) {
+    pbStringDelimitedAppend(dest, Ref(pbStringCreateFromCstr(src, srcLength)),
+                            Ref(pbStringCreateFromCstr(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedAppendCstrSource(PbString** dest, const char* src, int64_t srcLength, PbString* delimiter) {
+    pbStringDelimitedAppend(dest, Ref(pbStringCreateFromCstr(src, srcLength)), delimiter);
+}
+
+void pbStringDelimitedAppendCstrDelimiter(PbString** dest, PbString* src, const char* delimiter,
+                                          int64_t delimiterLength) {
+    pbStringDelimitedAppend(dest, src, Ref(pbStringCreateFromCstr(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedAppendWcstr(PbString** dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
+                                  int64_t delimiterLength) {
+    pbStringDelimitedAppend(dest, Ref(pbStringCreateFromWcstr(src, srcLength)),
+                            Ref(pbStringCreateFromWcstr(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedAppendWcstrSource(PbString** dest, const wchar_t* src, int64_t srcLength, PbString* delimiter) {
+    pbStringDelimitedAppend(dest, Ref(pbStringCreateFromWcstr(src, srcLength)), delimiter);
+}
+
+void pbStringDelimitedAppendWcstrDelimiter(PbString** dest, PbString* src, const wchar_t* delimiter,
+                                           int64_t delimiterLength) {
+    pbStringDelimitedAppend(dest, src, Ref(pbStringCreateFromWcstr(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedAppendCharsDelimiter(PbString** dest, PbString* src, const uint32_t* delimiter,
+                                           int64_t delimiterLength) {
+    pbStringDelimitedAppend(dest, src, Ref(pbStringCreateFromCharsCopy(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedAppendCharDelimiter(PbString** dest, PbString* src, uint32_t delimiter) {
+    pbStringDelimitedAppendCharsDelimiter(dest, src, &delimiter, 1);
+}
+
+void pbStringDelimitedPrependCstr(PbString** dest, const char* src, int64_t srcLength, const char* delimiter,
+                                  int64_t delimiterLength) {
+    pbStringDelimitedPrepend(dest, Ref(pbStringCreateFromCstr(src, srcLength)),
+                             Ref(pbStringCreateFromCstr(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedPrependCstrSource(PbString** dest, const char* src, int64_t srcLength, PbString* delimiter) {
+    pbStringDelimitedPrepend(dest, Ref(pbStringCreateFromCstr(src, srcLength)), delimiter);
+}
+
+void pbStringDelimitedPrependCstrDelimiter(PbString** dest, PbString* src, const char* delimiter,
+                                           int64_t delimiterLength) {
+    pbStringDelimitedPrepend(dest, src, Ref(pbStringCreateFromCstr(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedPrependWcstr(PbString** dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
+                                   int64_t delimiterLength) {
+    pbStringDelimitedPrepend(dest, Ref(pbStringCreateFromWcstr(src, srcLength)),
+                             Ref(pbStringCreateFromWcstr(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedPrependWcstrSource(PbString** dest, const wchar_t* src, int64_t srcLength, PbString* delimiter) {
+    pbStringDelimitedPrepend(dest, Ref(pbStringCreateFromWcstr(src, srcLength)), delimiter);
+}
+
+void pbStringDelimitedPrependWcstrDelimiter(PbString** dest, PbString* src, const wchar_t* delimiter,
+                                            int64_t delimiterLength) {
+    pbStringDelimitedPrepend(dest, src, Ref(pbStringCreateFromWcstr(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedPrependCharsDelimiter(PbString** dest, PbString* src, const uint32_t* delimiter,
+                                            int64_t delimiterLength) {
+    pbStringDelimitedPrepend(dest, src, Ref(pbStringCreateFromCharsCopy(delimiter, delimiterLength)));
+}
+
+void pbStringDelimitedPrependCharDelimiter(PbString** dest, PbString* src, uint32_t delimiter) {
+    pbStringDelimitedPrependCharsDelimiter(dest, src, &delimiter, 1);
+}

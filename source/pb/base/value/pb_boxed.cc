@@ -33,9 +33,10 @@ struct PbBoxedReal : pb::Object<PbBoxedReal, pb___sort_PB_BOXED_REAL> {
 
     explicit PbBoxedReal(double value) : value(value) {}
 
-    // What is no number comes last: without an order, it would hide the other keys of a dictionary.
+    // NaN comes last. If it had no place in the order, a NaN key would break the search for a dictionary's other keys.
     std::strong_ordering operator<=>(const PbBoxedReal& other) const {
-        bool isNan = std::isnan(value), isOtherNan = std::isnan(other.value);
+        bool isNan = std::isnan(value);
+        bool isOtherNan = std::isnan(other.value);
         return isNan || isOtherNan ? isNan <=> isOtherNan : pbRealCompare(value, other.value) <=> 0;
     }
 
@@ -69,7 +70,8 @@ struct PbBoxedPointer : pb::Object<PbBoxedPointer, pb___sort_PB___BOXED_POINTER>
 
 PB_DEFINE_TYPE(PbBoxedPointer, pb___BoxedPointer, pb, PB___BOXED_POINTER);
 
-static PbBoxedBool *globalTrue, *globalFalse;
+static PbBoxedBool* globalTrue;
+static PbBoxedBool* globalFalse;
 
 void pb___BoxedBoolStartup() {
     static PbBoxedBool* const immortals[] = {pb::makeImmortal(pb::make<PbBoxedBool>(false)),

@@ -1,4 +1,6 @@
-// Plain values as objects, for containers. They never change.
+// Truth values, numbers and pointers as objects, so that vectors and dictionaries can hold them. A box never changes,
+// and any thread may use it. Boxes of one sort are ordered by their values. No Create function returns null, and a null
+// box ends the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -11,6 +13,7 @@ PB_TYPE(PbBoxedInt, pbBoxedInt, pb, PB_BOXED_INT);
 New<PbBoxedInt> pbBoxedIntCreate(int64_t value);
 int64_t pbBoxedIntValue(PbBoxedInt* box);
 
+// Reals are compared with the tolerance of pbRealCompare. NaN equals NaN, and comes after all numbers.
 PB_TYPE(PbBoxedReal, pbBoxedReal, pb, PB_BOXED_REAL);
 New<PbBoxedReal> pbBoxedRealCreate(double value);
 double pbBoxedRealValue(PbBoxedReal* box);
@@ -21,8 +24,9 @@ New<PbBoxedNull> pbBoxedNullCreate();  // the same object each time
 PB_TYPE(PbBoxedUnique, pbBoxedUnique, pb, PB_BOXED_UNIQUE);
 New<PbBoxedUnique> pbBoxedUniqueCreate();  // equal to no other object
 
+// Unless freeFunc is null, it is called with the pointer when the box is freed, on the thread that releases it last.
 PB_TYPE(PbBoxedPointer, pb___BoxedPointer, pb, PB___BOXED_POINTER);
-New<PbBoxedPointer> pb___BoxedPointerCreate(void* pointer, void (*freeFunc)(void*));  // a function or null
+New<PbBoxedPointer> pb___BoxedPointerCreate(void* pointer, void (*freeFunc)(void*));
 void* pb___BoxedPointerValue(PbBoxedPointer* box);
 
 void pb___BoxedBoolStartup();

@@ -6,22 +6,52 @@
 #include "pb/base/text/pb_string.h"
 #include "pb/sys/pb_int.h"
 
-// Counts of bytes and bits: not negative, and the bits of all bytes can be counted.
-constexpr bool PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK(int64_t value) { return value >= 0; }
+// Indexes, offsets and counts are checked and turned into bits here. Each kind has a function of its own, because the
+// abort report names the parameter.
+constexpr int64_t maxBytes = PB_INT_MAX / 8;
 
-constexpr bool PB___INT_UNSIGNED_ADD_OK(int64_t a, int64_t b) { return PB_INT_ADD_OK(a, b); }
+static int64_t indexInBits(int64_t byteIdx) {
+    PB_CHECK_AS("PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( byteIdx )", byteIdx >= 0);
+    PB_CHECK_AS("BYTES_TO_BITS_OK( byteIdx )", byteIdx <= maxBytes);
+    return 8 * byteIdx;
+}
 
-constexpr bool BYTES_TO_BITS_OK(int64_t bytes) { return bytes <= PB_INT_MAX / 8; }
+static int64_t offsetInBits(int64_t byteOffset) {
+    PB_CHECK_AS("PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( byteOffset )", byteOffset >= 0);
+    PB_CHECK_AS("BYTES_TO_BITS_OK( byteOffset )", byteOffset <= maxBytes);
+    return 8 * byteOffset;
+}
 
-#define BITS(count) (PB_CHECK( PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( count ) ), count)
-#define BYTES(count) \
-    (PB_CHECK( PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( count ) ), PB_CHECK( BYTES_TO_BITS_OK( count ) ), 8 * count)
+static int64_t countInBits(int64_t byteCount) {
+    PB_CHECK_AS("PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( byteCount )", byteCount >= 0);
+    PB_CHECK_AS("BYTES_TO_BITS_OK( byteCount )", byteCount <= maxBytes);
+    return 8 * byteCount;
+}
 
-// Bits in memory, bit 0 being the highest of byte 0. Numbers have at most 64.
+static int64_t checkedIndex(int64_t bitIdx) {
+    PB_CHECK_AS("PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( bitIdx )", bitIdx >= 0);
+    return bitIdx;
+}
+
+static int64_t checkedOffset(int64_t bitOffset) {
+    PB_CHECK_AS("PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( bitOffset )", bitOffset >= 0);
+    return bitOffset;
+}
+
+static int64_t checkedCount(int64_t bitCount) {
+    PB_CHECK_AS("PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( bitCount )", bitCount >= 0);
+    return bitCount;
+}
+
+// How many bits there are from this one to the next byte boundary: 0 to 7.
+static int64_t bitsToBoundary(int64_t bit) { return -bit & 7; }
+
+// These two move a number of up to 64 bits from or to memory, in which bit 0 is the highest bit of byte 0.
 static int64_t readBits(const uint8_t* data, int64_t bit, int64_t count) {
     uint64_t value = 0;
     while (count > 0) {
-        int64_t left = 8 - bit % 8, n = std::min(left, count);
+        int64_t left = 8 - bit % 8;
+        int64_t n = std::min(left, count);
         value = value << n | (data[bit / 8] >> (left - n) & ((1 << n) - 1));
         bit += n;
         count -= n;
@@ -31,7 +61,8 @@ static int64_t readBits(const uint8_t* data, int64_t bit, int64_t count) {
 
 static void writeBits(uint8_t* data, int64_t bit, int64_t value, int64_t count) {
     while (count > 0) {
-        int64_t left = 8 - bit % 8, n = std::min(left, count);
+        int64_t left = 8 - bit % 8;
+        int64_t n = std::min(left, count);
         int mask = ((1 << n) - 1) << (left - n);
         count -= n;
         int part = int(uint8_t(value >> count)) << (left - n);
@@ -42,32 +73,38 @@ static void writeBits(uint8_t* data, int64_t bit, int64_t value, int64_t count) 
 
 // These two write up to a byte boundary, then whole bytes, then the rest.
 static void copyBits(uint8_t* dest, int64_t destBit, const uint8_t* src, int64_t srcBit, int64_t count) {
-    int64_t head = std::min(count, -destBit & 7), tail = (count - head) % 8, bytes = (count - head) / 8;
+    int64_t head = std::min(count, bitsToBoundary(destBit));
+    int64_t tail = (count - head) % 8;
+    int64_t bytes = (count - head) / 8;
     writeBits(dest, destBit, readBits(src, srcBit, head), head);
     uint8_t* to = dest + (destBit + head) / 8;
     const uint8_t* from = src + (srcBit + head) / 8;
-    if (int64_t shift = (srcBit + head) % 8; shift > 0)
+    int64_t shift = (srcBit + head) % 8;
+    if (shift > 0) {
         for (int64_t i = 0; i < bytes; ++i) to[i] = uint8_t(from[i] << shift | from[i + 1] >> (8 - shift));
-    else if (bytes > 0) memcpy(to, from, size_t(bytes));
+    } else if (bytes > 0) {
+        memcpy(to, from, size_t(bytes));
+    }
     writeBits(dest, destBit + count - tail, readBits(src, srcBit + count - tail, tail), tail);
 }
 
 static void fillBits(uint8_t* data, int64_t bit, uint8_t byte, int64_t count) {
-    int64_t head = std::min(count, -bit & 7), tail = (count - head) % 8;
+    int64_t head = std::min(count, bitsToBoundary(bit));
+    int64_t tail = (count - head) % 8;
     writeBits(data, bit, byte >> (8 - head), head);
     byte = std::rotl(byte, int(head));
     memset(data + (bit + head) / 8, byte, size_t(count - head) / 8);
     writeBits(data, bit + count - tail, byte >> (8 - tail), tail);
 }
 
-// The free bits that a block gets behind its content, and half of them in front: so many that growing costs each bit a
-// constant time.
+// The number of free bits that a new block gets after its content; it gets half as many in front. The number grows with
+// the length, so that appending takes constant time on average. It is a multiple of 16, so both are whole bytes.
 static int64_t slack(int64_t bitLength) { return std::max<int64_t>(1280, bitLength / 8 & ~15); }
 
 struct PbBuffer : pb::Object<PbBuffer, pb___sort_PB_BUFFER> {
     int64_t bitLength = 0;
     int64_t bitFspace = 0;  // free bits in front, always whole bytes
-    int64_t bitBspace = 0;
+    int64_t bitBspace = 0;  // free bits after the content
     uint8_t* data = nullptr;
     Ref<PbObj> ref;  // the owner of foreign memory, which is never written
 
@@ -86,11 +123,12 @@ struct PbBuffer : pb::Object<PbBuffer, pb___sort_PB_BUFFER> {
     uint8_t* begin() const { return data + bitFspace / 8; }
 
     std::strong_ordering operator<=>(const PbBuffer& that) const {
-        int64_t shorter = std::min(bitLength, that.bitLength), rest = shorter % 8;
+        int64_t shorter = std::min(bitLength, that.bitLength);
+        int64_t rest = shorter % 8;
         if (int64_t order = pbMemCompare(begin(), that.begin(), shorter / 8)) return order <=> 0;
         int64_t last = readBits(data, bitFspace + shorter - rest, rest);
-        if (int64_t thatLast = readBits(that.data, that.bitFspace + shorter - rest, rest); last != thatLast)
-            return last <=> thatLast;
+        int64_t thatLast = readBits(that.data, that.bitFspace + shorter - rest, rest);
+        if (last != thatLast) return last <=> thatLast;
         return bitLength <=> that.bitLength;
     }
 
@@ -109,7 +147,7 @@ struct PbBuffer : pb::Object<PbBuffer, pb___sort_PB_BUFFER> {
         return pb::string(text + ']');
     }
 
-    // Room for a content of this length, and the usual free bits behind it.
+    // The bytes of a block for "front" free bits, a content of "length" bits, and the usual free bits after it.
     static int64_t blockSize(int64_t front, int64_t length) {
         return (front + slack(length)) / 8 + length / 8 + (length % 8 > 0);
     }
@@ -121,9 +159,11 @@ struct PbBuffer : pb::Object<PbBuffer, pb___sort_PB_BUFFER> {
         pb___ObjDbgSetAllocationSize(this, size);
     }
 
-    // Moves the content into a new block, with a gap of bitCount bits at bit at.
+    // Moves the content into a new block, leaving a gap of bitCount bits at the index "at".
     void rebuild(int64_t at, int64_t bitCount) {
-        int64_t length = bitLength + bitCount, front = slack(length) / 2, size = blockSize(front, length);
+        int64_t length = bitLength + bitCount;
+        int64_t front = slack(length) / 2;
+        int64_t size = blockSize(front, length);
         auto* block = static_cast<uint8_t*>(pbMemAlloc(size));
         copyBits(block, front, data, bitFspace, at);
         copyBits(block, front + at + bitCount, data, bitFspace + at, bitLength - at);
@@ -135,7 +175,8 @@ struct PbBuffer : pb::Object<PbBuffer, pb___sort_PB_BUFFER> {
     // Opens a gap of bitCount bits, which the caller fills.
     void makeRoom(int64_t at, int64_t bitCount) {
         bool isAligned = at % 8 == 0 && bitCount % 8 == 0;
-        int64_t back = std::min(bitCount, bitBspace & ~7), forward = bitCount - back;
+        int64_t back = std::min(bitCount, bitBspace & ~7);  // how far the tail can move, in whole bytes
+        int64_t forward = bitCount - back;                  // how far the head must then move
         if (data && at == bitLength) {
             if (bitCount > bitBspace) {
                 int64_t size = blockSize(bitFspace, bitLength + bitCount);
@@ -145,18 +186,20 @@ struct PbBuffer : pb::Object<PbBuffer, pb___sort_PB_BUFFER> {
         } else if (at == 0 && isAligned && bitCount <= bitFspace) {
             bitFspace -= bitCount;
         } else if (at > 0 && isAligned && forward <= bitFspace) {
-            uint8_t *head = begin(), *tail = head + at / 8;
+            uint8_t* head = begin();
+            uint8_t* tail = head + at / 8;
             memmove(head - forward / 8, head, size_t(at / 8));
             memmove(tail + back / 8, tail, size_t(bitLength - at + 7) / 8);
             bitFspace -= forward;
             bitBspace -= back;
         } else {
-            return rebuild(at, bitCount);
+            rebuild(at, bitCount);
+            return;
         }
         bitLength += bitCount;
     }
 
-    // Gives up bits at both ends, whole bytes at the front.
+    // Drops bits at both ends. Those at the front must be whole bytes.
     void narrow(int64_t front, int64_t back) {
         bitFspace += front;
         bitBspace += back;
@@ -172,16 +215,16 @@ struct PbBuffer : pb::Object<PbBuffer, pb___sort_PB_BUFFER> {
 
 PB_DEFINE_TYPE(PbBuffer, pbBuffer, pb, PB_BUFFER);
 
-static PbBuffer* pb___BufferEmpty;
+static PbBuffer* emptyBuffer;
 
 void pb___BufferStartup() {
     static PbBuffer* const immortal = pb::makeImmortal(pb::make<PbBuffer>());
-    pb___BufferEmpty = immortal;
+    emptyBuffer = immortal;
 }
 
-void pb___BufferShutdown() { pb::drop(pb___BufferEmpty); }
+void pb___BufferShutdown() { pb::drop(emptyBuffer); }
 
-New<PbBuffer> pbBufferCreate() { return New(pb___BufferEmpty); }
+New<PbBuffer> pbBufferCreate() { return New(emptyBuffer); }
 
 New<PbBuffer> pbBufferCreateFrom(PbBuffer* src) {
     PB_CHECK( src );
@@ -192,7 +235,7 @@ static New<PbBuffer> createOver(const uint8_t* bytes, int64_t byteCount, PbObj* 
     PB_CHECK( bytes || !byteCount );
     Ref<PbBuffer> buf = pb::make<PbBuffer>();
     buf->data = const_cast<uint8_t*>(bytes);
-    buf->bitLength = BYTES(byteCount);
+    buf->bitLength = countInBits(byteCount);
     buf->ref = ref;
     if (!ref) pb___ObjDbgSetAllocationSize(pbBufferObj(buf), byteCount);
     return buf;
@@ -248,9 +291,9 @@ const uint8_t* pbBufferBitBacking(PbBuffer* buf) { return pbBufferBacking(buf); 
 // Reading
 static void checkRange(PbBuffer* buf, int64_t bitIdx, int64_t bitCount) {
     PB_CHECK( buf );
-    PB_CHECK( PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( bitIdx ) );
-    PB_CHECK( PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( bitCount ) );
-    PB_CHECK( PB___INT_UNSIGNED_ADD_OK( bitIdx, bitCount ) );
+    checkedIndex(bitIdx);
+    checkedCount(bitCount);
+    PB_CHECK_AS("PB___INT_UNSIGNED_ADD_OK( bitIdx, bitCount )", PB_INT_ADD_OK(bitIdx, bitCount));
     PB_CHECK( bitIdx + bitCount <= buf->bitLength );
 }
 
@@ -270,65 +313,69 @@ int64_t pbBufferBitReadBits(PbBuffer* buf, int64_t bitIdx, int64_t bitCount) {
 uint8_t pbBufferBitReadByte(PbBuffer* buf, int64_t bitIdx) { return uint8_t(pbBufferBitReadBits(buf, bitIdx, 8)); }
 
 void pbBufferBitReadBytes(PbBuffer* buf, int64_t bitIdx, uint8_t* bytes, int64_t byteCount) {
-    checkRange(buf, bitIdx, BYTES(byteCount));
+    checkRange(buf, bitIdx, countInBits(byteCount));
     PB_CHECK( bytes || !byteCount );
     copyBits(bytes, 0, buf->data, buf->bitFspace + bitIdx, 8 * byteCount);
 }
 
 New<PbBuffer> pbBufferRead(PbBuffer* buf, int64_t byteIdx, int64_t byteCount) {
-    return pbBufferBitRead(buf, BYTES(byteIdx), BYTES(byteCount));
+    return pbBufferBitRead(buf, indexInBits(byteIdx), countInBits(byteCount));
 }
 
 int64_t pbBufferReadBits(PbBuffer* buf, int64_t byteIdx, int64_t bitCount) {
-    return pbBufferBitReadBits(buf, BYTES(byteIdx), bitCount);
+    return pbBufferBitReadBits(buf, indexInBits(byteIdx), bitCount);
 }
 
-uint8_t pbBufferReadByte(PbBuffer* buf, int64_t byteIdx) { return pbBufferBitReadByte(buf, BYTES(byteIdx)); }
+uint8_t pbBufferReadByte(PbBuffer* buf, int64_t byteIdx) { return pbBufferBitReadByte(buf, indexInBits(byteIdx)); }
 
 void pbBufferReadBytes(PbBuffer* buf, int64_t byteIdx, uint8_t* bytes, int64_t byteCount) {
-    pbBufferBitReadBytes(buf, BYTES(byteIdx), bytes, byteCount);
+    pbBufferBitReadBytes(buf, indexInBits(byteIdx), bytes, byteCount);
 }
 
-// Editing. Data goes over the bits at an index, or between them. One function for each kind of data finds its length,
-// and says how to write it into the memory at a bit.
-enum Way { over, between };
+// Writing and inserting. For each kind of data, a put function works out its length and tells place() how to write it.
+enum Way { overwriting, inserting };
 
-static int64_t lengthOf(PbBuffer** buf) {
+static void checkBuffer(PbBuffer** buf) {
     PB_CHECK( buf );
     PB_CHECK( *buf );
+}
+
+static int64_t lengthOf(PbBuffer** buf) {
+    checkBuffer(buf);
     return (*buf)->bitLength;
 }
 
+// Like PB_EDIT, but also copies a buffer whose memory belongs to another object.
 static PbBuffer& editContent(PbBuffer** buf) {
     if ((*buf)->ref) pb::release(std::exchange(*buf, pbBufferCreateFrom(*buf).obj));
     return PB_EDIT( buf );
 }
 
 static void place(Way way, PbBuffer** buf, int64_t bitIdx, int64_t bitCount, auto write) {
-    int64_t atBit = bitIdx;
-    lengthOf(buf);
-    if (way == over) {
-        PB_CHECK( PB___INT_UNSIGNED_ADD_OK( bitIdx, bitCount ) );
+    checkBuffer(buf);
+    if (way == overwriting) {
+        PB_CHECK_AS("PB___INT_UNSIGNED_ADD_OK( bitIdx, bitCount )", PB_INT_ADD_OK(bitIdx, bitCount));
         PB_CHECK( bitIdx + bitCount <= (*buf)->bitLength );
     } else {
-        PB_CHECK( atBit <= (*buf)->bitLength );
-        PB_CHECK( PB___INT_UNSIGNED_ADD_OK( (*buf)->bitLength, bitCount ) );
+        PB_CHECK_AS("atBit <= (*buf)->bitLength", bitIdx <= (*buf)->bitLength);
+        PB_CHECK_AS("PB___INT_UNSIGNED_ADD_OK( (*buf)->bitLength, bitCount )",
+                    PB_INT_ADD_OK((*buf)->bitLength, bitCount));
     }
     if (bitCount == 0) return;
     PbBuffer& self = editContent(buf);
-    if (way == between) self.makeRoom(bitIdx, bitCount);
+    if (way == inserting) self.makeRoom(bitIdx, bitCount);
     write(self.data, self.bitFspace + bitIdx);
 }
 
 static void checkSource(PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     PB_CHECK( src );
-    PB_CHECK( PB___INT_UNSIGNED_ADD_OK( bitOffset, bitCount ) );
+    PB_CHECK_AS("PB___INT_UNSIGNED_ADD_OK( bitOffset, bitCount )", PB_INT_ADD_OK(bitOffset, bitCount));
     PB_CHECK( bitOffset + bitCount <= src->bitLength );
 }
 
 static void putInner(Way way, PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     checkSource(src, bitOffset, bitCount);
-    Ref<PbBuffer> held = src;  // which may be *buf itself: then that is left as it was, and copied
+    Ref<PbBuffer> held = src;  // if src is *buf itself, this makes the change go to a copy
     place(way, buf, bitIdx, bitCount,
           [=](uint8_t* data, int64_t bit) { copyBits(data, bit, src->data, src->bitFspace + bitOffset, bitCount); });
 }
@@ -359,7 +406,7 @@ static void put(Way way, PbBuffer** buf, int64_t bitIdx, PbBuffer* src) {
 }
 
 static void putBits(Way way, PbBuffer** buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
-    PB_CHECK( PB___INT_UNSIGNED_FROM_PB_INT_CONV_OK( bitCount ) );
+    checkedCount(bitCount);
     PB_CHECK( bitCount <= PB_INT_BITS );
     place(way, buf, bitIdx, bitCount, [=](uint8_t* data, int64_t bit) { writeBits(data, bit, value, bitCount); });
 }
@@ -368,7 +415,7 @@ static void putByte(Way way, PbBuffer** buf, int64_t bitIdx, int byte) { putBits
 
 static void putBytes(Way way, PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
     PB_CHECK( bytes || byteCount == 0 );
-    int64_t bitCount = BYTES(byteCount);
+    int64_t bitCount = countInBits(byteCount);
     place(way, buf, bitIdx, bitCount, [=](uint8_t* data, int64_t bit) { copyBits(data, bit, bytes, 0, bitCount); });
 }
 
@@ -378,7 +425,7 @@ static void putRun(Way way, PbBuffer** buf, int64_t bitIdx, int byte, int64_t bi
 }
 
 static void putByteRun(Way way, PbBuffer** buf, int64_t bitIdx, int byte, int64_t byteCount) {
-    putRun(way, buf, bitIdx, byte, BYTES(byteCount));
+    putRun(way, buf, bitIdx, byte, countInBits(byteCount));
 }
 
 static void putZero(Way way, PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
@@ -389,53 +436,348 @@ static void putOne(Way way, PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
     putRun(way, buf, bitIdx, 0xFF, bitCount);
 }
 
-// The exported functions of each kind of data: its parameters, then the arguments.
-#define LIST(...) __VA_ARGS__
-#define EDITS(Family, idx, UNITS, Kind, parameters, ...)                                                               \
-    void pbBuffer##Family##Write##Kind(PbBuffer** buf, int64_t idx, LIST parameters) {                                 \
-        put##Kind(over, buf, UNITS(idx), __VA_ARGS__);                                                                 \
-    }                                                                                                                  \
-    void pbBuffer##Family##Insert##Kind(PbBuffer** buf, int64_t idx, LIST parameters) {                                \
-        put##Kind(between, buf, UNITS(idx), __VA_ARGS__);                                                              \
-    }                                                                                                                  \
-    void pbBuffer##Family##Prepend##Kind(PbBuffer** buf, LIST parameters) { put##Kind(between, buf, 0, __VA_ARGS__); } \
-    void pbBuffer##Family##Append##Kind(PbBuffer** buf, LIST parameters) {                                             \
-        put##Kind(between, buf, lengthOf(buf), __VA_ARGS__);                                                           \
-    }
-#define IN_BYTES(...) EDITS(, byteIdx, BYTES, __VA_ARGS__)
-#define IN_BITS(...) EDITS(Bit, bitIdx, BITS, __VA_ARGS__)
-#define IN_BOTH(...) IN_BYTES(__VA_ARGS__) IN_BITS(__VA_ARGS__)
+// Overwriting, counted in bytes
+void pbBufferWrite(PbBuffer** buf, int64_t byteIdx, PbBuffer* src) { put(overwriting, buf, indexInBits(byteIdx), src); }
 
-// clang-format off
-IN_BOTH (,         (PbBuffer* src), src)
-IN_BYTES(Leading,  (PbBuffer* src, int64_t byteCount), src, BYTES(byteCount))
-IN_BITS (Leading,  (PbBuffer* src, int64_t bitCount), src, BITS(bitCount))
-IN_BYTES(Trailing, (PbBuffer* src, int64_t byteCount), src, BYTES(byteCount))
-IN_BITS (Trailing, (PbBuffer* src, int64_t bitCount), src, BITS(bitCount))
-IN_BYTES(Inner,    (PbBuffer* src, int64_t byteOffset, int64_t byteCount), src, BYTES(byteOffset), BYTES(byteCount))
-IN_BITS (Inner,    (PbBuffer* src, int64_t bitOffset, int64_t bitCount), src, BITS(bitOffset), BITS(bitCount))
-IN_BYTES(Outer,    (PbBuffer* src, int64_t byteOffset, int64_t byteCount), src, BYTES(byteOffset), BYTES(byteCount))
-IN_BITS (Outer,    (PbBuffer* src, int64_t bitOffset, int64_t bitCount), src, BITS(bitOffset), BITS(bitCount))
-IN_BOTH (Bits,     (int64_t value, int64_t bitCount), value, bitCount)
-IN_BOTH (Byte,     (int byte), byte)
-IN_BOTH (ByteRun,  (int byte, int64_t byteCount), byte, byteCount)
-IN_BOTH (Bytes,    (const uint8_t* bytes, int64_t byteCount), bytes, byteCount)
-IN_BYTES(Zero,     (int64_t byteCount), BYTES(byteCount))
-IN_BITS (Zero,     (int64_t bitCount), BITS(bitCount))
-IN_BYTES(One,      (int64_t byteCount), BYTES(byteCount))
-IN_BITS (One,      (int64_t bitCount), BITS(bitCount))
+void pbBufferWriteLeading(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
+    putLeading(overwriting, buf, indexInBits(byteIdx), src, countInBits(byteCount));
+}
 
-// clang-format on
+void pbBufferWriteTrailing(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
+    putTrailing(overwriting, buf, indexInBits(byteIdx), src, countInBits(byteCount));
+}
 
+void pbBufferWriteInner(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+    putInner(overwriting, buf, indexInBits(byteIdx), src, offsetInBits(byteOffset), countInBits(byteCount));
+}
+
+void pbBufferWriteOuter(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+    putOuter(overwriting, buf, indexInBits(byteIdx), src, offsetInBits(byteOffset), countInBits(byteCount));
+}
+
+void pbBufferWriteBits(PbBuffer** buf, int64_t byteIdx, int64_t value, int64_t bitCount) {
+    putBits(overwriting, buf, indexInBits(byteIdx), value, bitCount);
+}
+
+void pbBufferWriteByte(PbBuffer** buf, int64_t byteIdx, int byte) {
+    putByte(overwriting, buf, indexInBits(byteIdx), byte);
+}
+
+void pbBufferWriteByteRun(PbBuffer** buf, int64_t byteIdx, int byte, int64_t byteCount) {
+    putByteRun(overwriting, buf, indexInBits(byteIdx), byte, byteCount);
+}
+
+void pbBufferWriteBytes(PbBuffer** buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount) {
+    putBytes(overwriting, buf, indexInBits(byteIdx), bytes, byteCount);
+}
+
+void pbBufferWriteZero(PbBuffer** buf, int64_t byteIdx, int64_t byteCount) {
+    putZero(overwriting, buf, indexInBits(byteIdx), countInBits(byteCount));
+}
+
+void pbBufferWriteOne(PbBuffer** buf, int64_t byteIdx, int64_t byteCount) {
+    putOne(overwriting, buf, indexInBits(byteIdx), countInBits(byteCount));
+}
+
+// Inserting, counted in bytes
+void pbBufferInsert(PbBuffer** buf, int64_t byteIdx, PbBuffer* src) { put(inserting, buf, indexInBits(byteIdx), src); }
+
+void pbBufferInsertLeading(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
+    putLeading(inserting, buf, indexInBits(byteIdx), src, countInBits(byteCount));
+}
+
+void pbBufferInsertTrailing(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
+    putTrailing(inserting, buf, indexInBits(byteIdx), src, countInBits(byteCount));
+}
+
+void pbBufferInsertInner(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+    putInner(inserting, buf, indexInBits(byteIdx), src, offsetInBits(byteOffset), countInBits(byteCount));
+}
+
+void pbBufferInsertOuter(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+    putOuter(inserting, buf, indexInBits(byteIdx), src, offsetInBits(byteOffset), countInBits(byteCount));
+}
+
+void pbBufferInsertBits(PbBuffer** buf, int64_t byteIdx, int64_t value, int64_t bitCount) {
+    putBits(inserting, buf, indexInBits(byteIdx), value, bitCount);
+}
+
+void pbBufferInsertByte(PbBuffer** buf, int64_t byteIdx, int byte) {
+    putByte(inserting, buf, indexInBits(byteIdx), byte);
+}
+
+void pbBufferInsertByteRun(PbBuffer** buf, int64_t byteIdx, int byte, int64_t byteCount) {
+    putByteRun(inserting, buf, indexInBits(byteIdx), byte, byteCount);
+}
+
+void pbBufferInsertBytes(PbBuffer** buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount) {
+    putBytes(inserting, buf, indexInBits(byteIdx), bytes, byteCount);
+}
+
+void pbBufferInsertZero(PbBuffer** buf, int64_t byteIdx, int64_t byteCount) {
+    putZero(inserting, buf, indexInBits(byteIdx), countInBits(byteCount));
+}
+
+void pbBufferInsertOne(PbBuffer** buf, int64_t byteIdx, int64_t byteCount) {
+    putOne(inserting, buf, indexInBits(byteIdx), countInBits(byteCount));
+}
+
+// Prepending, counted in bytes
+void pbBufferPrepend(PbBuffer** buf, PbBuffer* src) { put(inserting, buf, 0, src); }
+
+void pbBufferPrependLeading(PbBuffer** buf, PbBuffer* src, int64_t byteCount) {
+    putLeading(inserting, buf, 0, src, countInBits(byteCount));
+}
+
+void pbBufferPrependTrailing(PbBuffer** buf, PbBuffer* src, int64_t byteCount) {
+    putTrailing(inserting, buf, 0, src, countInBits(byteCount));
+}
+
+void pbBufferPrependInner(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+    putInner(inserting, buf, 0, src, offsetInBits(byteOffset), countInBits(byteCount));
+}
+
+void pbBufferPrependOuter(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+    putOuter(inserting, buf, 0, src, offsetInBits(byteOffset), countInBits(byteCount));
+}
+
+void pbBufferPrependBits(PbBuffer** buf, int64_t value, int64_t bitCount) {
+    putBits(inserting, buf, 0, value, bitCount);
+}
+
+void pbBufferPrependByte(PbBuffer** buf, int byte) { putByte(inserting, buf, 0, byte); }
+
+void pbBufferPrependByteRun(PbBuffer** buf, int byte, int64_t byteCount) {
+    putByteRun(inserting, buf, 0, byte, byteCount);
+}
+
+void pbBufferPrependBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount) {
+    putBytes(inserting, buf, 0, bytes, byteCount);
+}
+
+void pbBufferPrependZero(PbBuffer** buf, int64_t byteCount) { putZero(inserting, buf, 0, countInBits(byteCount)); }
+
+void pbBufferPrependOne(PbBuffer** buf, int64_t byteCount) { putOne(inserting, buf, 0, countInBits(byteCount)); }
+
+// Appending, counted in bytes
+void pbBufferAppend(PbBuffer** buf, PbBuffer* src) { put(inserting, buf, lengthOf(buf), src); }
+
+void pbBufferAppendLeading(PbBuffer** buf, PbBuffer* src, int64_t byteCount) {
+    putLeading(inserting, buf, lengthOf(buf), src, countInBits(byteCount));
+}
+
+void pbBufferAppendTrailing(PbBuffer** buf, PbBuffer* src, int64_t byteCount) {
+    putTrailing(inserting, buf, lengthOf(buf), src, countInBits(byteCount));
+}
+
+void pbBufferAppendInner(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+    putInner(inserting, buf, lengthOf(buf), src, offsetInBits(byteOffset), countInBits(byteCount));
+}
+
+void pbBufferAppendOuter(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+    putOuter(inserting, buf, lengthOf(buf), src, offsetInBits(byteOffset), countInBits(byteCount));
+}
+
+void pbBufferAppendBits(PbBuffer** buf, int64_t value, int64_t bitCount) {
+    putBits(inserting, buf, lengthOf(buf), value, bitCount);
+}
+
+void pbBufferAppendByte(PbBuffer** buf, int byte) { putByte(inserting, buf, lengthOf(buf), byte); }
+
+void pbBufferAppendByteRun(PbBuffer** buf, int byte, int64_t byteCount) {
+    putByteRun(inserting, buf, lengthOf(buf), byte, byteCount);
+}
+
+void pbBufferAppendBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount) {
+    putBytes(inserting, buf, lengthOf(buf), bytes, byteCount);
+}
+
+void pbBufferAppendZero(PbBuffer** buf, int64_t byteCount) {
+    putZero(inserting, buf, lengthOf(buf), countInBits(byteCount));
+}
+
+void pbBufferAppendOne(PbBuffer** buf, int64_t byteCount) {
+    putOne(inserting, buf, lengthOf(buf), countInBits(byteCount));
+}
+
+// Overwriting, counted in bits
+void pbBufferBitWrite(PbBuffer** buf, int64_t bitIdx, PbBuffer* src) {
+    put(overwriting, buf, checkedIndex(bitIdx), src);
+}
+
+void pbBufferBitWriteLeading(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+    putLeading(overwriting, buf, checkedIndex(bitIdx), src, checkedCount(bitCount));
+}
+
+void pbBufferBitWriteTrailing(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+    putTrailing(overwriting, buf, checkedIndex(bitIdx), src, checkedCount(bitCount));
+}
+
+void pbBufferBitWriteInner(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+    putInner(overwriting, buf, checkedIndex(bitIdx), src, checkedOffset(bitOffset), checkedCount(bitCount));
+}
+
+void pbBufferBitWriteOuter(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+    putOuter(overwriting, buf, checkedIndex(bitIdx), src, checkedOffset(bitOffset), checkedCount(bitCount));
+}
+
+void pbBufferBitWriteBits(PbBuffer** buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
+    putBits(overwriting, buf, checkedIndex(bitIdx), value, bitCount);
+}
+
+void pbBufferBitWriteByte(PbBuffer** buf, int64_t bitIdx, int byte) {
+    putByte(overwriting, buf, checkedIndex(bitIdx), byte);
+}
+
+void pbBufferBitWriteByteRun(PbBuffer** buf, int64_t bitIdx, int byte, int64_t byteCount) {
+    putByteRun(overwriting, buf, checkedIndex(bitIdx), byte, byteCount);
+}
+
+void pbBufferBitWriteBytes(PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
+    putBytes(overwriting, buf, checkedIndex(bitIdx), bytes, byteCount);
+}
+
+void pbBufferBitWriteZero(PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+    putZero(overwriting, buf, checkedIndex(bitIdx), checkedCount(bitCount));
+}
+
+void pbBufferBitWriteOne(PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+    putOne(overwriting, buf, checkedIndex(bitIdx), checkedCount(bitCount));
+}
+
+// Inserting, counted in bits
+void pbBufferBitInsert(PbBuffer** buf, int64_t bitIdx, PbBuffer* src) {
+    put(inserting, buf, checkedIndex(bitIdx), src);
+}
+
+void pbBufferBitInsertLeading(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+    putLeading(inserting, buf, checkedIndex(bitIdx), src, checkedCount(bitCount));
+}
+
+void pbBufferBitInsertTrailing(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+    putTrailing(inserting, buf, checkedIndex(bitIdx), src, checkedCount(bitCount));
+}
+
+void pbBufferBitInsertInner(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+    putInner(inserting, buf, checkedIndex(bitIdx), src, checkedOffset(bitOffset), checkedCount(bitCount));
+}
+
+void pbBufferBitInsertOuter(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+    putOuter(inserting, buf, checkedIndex(bitIdx), src, checkedOffset(bitOffset), checkedCount(bitCount));
+}
+
+void pbBufferBitInsertBits(PbBuffer** buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
+    putBits(inserting, buf, checkedIndex(bitIdx), value, bitCount);
+}
+
+void pbBufferBitInsertByte(PbBuffer** buf, int64_t bitIdx, int byte) {
+    putByte(inserting, buf, checkedIndex(bitIdx), byte);
+}
+
+void pbBufferBitInsertByteRun(PbBuffer** buf, int64_t bitIdx, int byte, int64_t byteCount) {
+    putByteRun(inserting, buf, checkedIndex(bitIdx), byte, byteCount);
+}
+
+void pbBufferBitInsertBytes(PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
+    putBytes(inserting, buf, checkedIndex(bitIdx), bytes, byteCount);
+}
+
+void pbBufferBitInsertZero(PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+    putZero(inserting, buf, checkedIndex(bitIdx), checkedCount(bitCount));
+}
+
+void pbBufferBitInsertOne(PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+    putOne(inserting, buf, checkedIndex(bitIdx), checkedCount(bitCount));
+}
+
+// Prepending, counted in bits
+void pbBufferBitPrepend(PbBuffer** buf, PbBuffer* src) { put(inserting, buf, 0, src); }
+
+void pbBufferBitPrependLeading(PbBuffer** buf, PbBuffer* src, int64_t bitCount) {
+    putLeading(inserting, buf, 0, src, checkedCount(bitCount));
+}
+
+void pbBufferBitPrependTrailing(PbBuffer** buf, PbBuffer* src, int64_t bitCount) {
+    putTrailing(inserting, buf, 0, src, checkedCount(bitCount));
+}
+
+void pbBufferBitPrependInner(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+    putInner(inserting, buf, 0, src, checkedOffset(bitOffset), checkedCount(bitCount));
+}
+
+void pbBufferBitPrependOuter(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+    putOuter(inserting, buf, 0, src, checkedOffset(bitOffset), checkedCount(bitCount));
+}
+
+void pbBufferBitPrependBits(PbBuffer** buf, int64_t value, int64_t bitCount) {
+    putBits(inserting, buf, 0, value, bitCount);
+}
+
+void pbBufferBitPrependByte(PbBuffer** buf, int byte) { putByte(inserting, buf, 0, byte); }
+
+void pbBufferBitPrependByteRun(PbBuffer** buf, int byte, int64_t byteCount) {
+    putByteRun(inserting, buf, 0, byte, byteCount);
+}
+
+void pbBufferBitPrependBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount) {
+    putBytes(inserting, buf, 0, bytes, byteCount);
+}
+
+void pbBufferBitPrependZero(PbBuffer** buf, int64_t bitCount) { putZero(inserting, buf, 0, checkedCount(bitCount)); }
+
+void pbBufferBitPrependOne(PbBuffer** buf, int64_t bitCount) { putOne(inserting, buf, 0, checkedCount(bitCount)); }
+
+// Appending, counted in bits
+void pbBufferBitAppend(PbBuffer** buf, PbBuffer* src) { put(inserting, buf, lengthOf(buf), src); }
+
+void pbBufferBitAppendLeading(PbBuffer** buf, PbBuffer* src, int64_t bitCount) {
+    putLeading(inserting, buf, lengthOf(buf), src, checkedCount(bitCount));
+}
+
+void pbBufferBitAppendTrailing(PbBuffer** buf, PbBuffer* src, int64_t bitCount) {
+    putTrailing(inserting, buf, lengthOf(buf), src, checkedCount(bitCount));
+}
+
+void pbBufferBitAppendInner(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+    putInner(inserting, buf, lengthOf(buf), src, checkedOffset(bitOffset), checkedCount(bitCount));
+}
+
+void pbBufferBitAppendOuter(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+    putOuter(inserting, buf, lengthOf(buf), src, checkedOffset(bitOffset), checkedCount(bitCount));
+}
+
+void pbBufferBitAppendBits(PbBuffer** buf, int64_t value, int64_t bitCount) {
+    putBits(inserting, buf, lengthOf(buf), value, bitCount);
+}
+
+void pbBufferBitAppendByte(PbBuffer** buf, int byte) { putByte(inserting, buf, lengthOf(buf), byte); }
+
+void pbBufferBitAppendByteRun(PbBuffer** buf, int byte, int64_t byteCount) {
+    putByteRun(inserting, buf, lengthOf(buf), byte, byteCount);
+}
+
+void pbBufferBitAppendBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount) {
+    putBytes(inserting, buf, lengthOf(buf), bytes, byteCount);
+}
+
+void pbBufferBitAppendZero(PbBuffer** buf, int64_t bitCount) {
+    putZero(inserting, buf, lengthOf(buf), checkedCount(bitCount));
+}
+
+void pbBufferBitAppendOne(PbBuffer** buf, int64_t bitCount) {
+    putOne(inserting, buf, lengthOf(buf), checkedCount(bitCount));
+}
+
+// Completing the last byte
 void pbBufferBitInsertAlignment(PbBuffer** buf, int64_t bitIdx) {
-    putZero(between, buf, BITS(bitIdx), -lengthOf(buf) & 7);
+    putZero(inserting, buf, checkedIndex(bitIdx), bitsToBoundary(lengthOf(buf)));
 }
 
 void pbBufferBitPrependAlignment(PbBuffer** buf) { pbBufferBitInsertAlignment(buf, 0); }
 
 void pbBufferBitAppendAlignment(PbBuffer** buf) { pbBufferBitInsertAlignment(buf, lengthOf(buf)); }
 
-void pbBufferInsertAlignment(PbBuffer** buf, int64_t byteIdx) { pbBufferBitInsertAlignment(buf, BYTES(byteIdx)); }
+void pbBufferInsertAlignment(PbBuffer** buf, int64_t byteIdx) { pbBufferBitInsertAlignment(buf, indexInBits(byteIdx)); }
 
 void pbBufferPrependAlignment(PbBuffer** buf) { pbBufferBitPrependAlignment(buf); }
 
@@ -443,59 +785,68 @@ void pbBufferAppendAlignment(PbBuffer** buf) { pbBufferBitAppendAlignment(buf); 
 
 // Removing
 static void checkOwnRange(PbBuffer** buf, int64_t bitOffset, int64_t bitCount) {
-    lengthOf(buf);
-    PB_CHECK( PB___INT_UNSIGNED_ADD_OK( bitOffset, bitCount ) );
+    checkBuffer(buf);
+    PB_CHECK_AS("PB___INT_UNSIGNED_ADD_OK( bitOffset, bitCount )", PB_INT_ADD_OK(bitOffset, bitCount));
     PB_CHECK( bitOffset + bitCount <= (*buf)->bitLength );
 }
 
 void pbBufferClear(PbBuffer** buf) {
-    lengthOf(buf);
-    pb::release(std::exchange(*buf, pb___BufferEmpty));
+    checkBuffer(buf);
+    pb::release(std::exchange(*buf, emptyBuffer));
 }
 
 void pbBufferBitDelInner(PbBuffer** buf, int64_t bitOffset, int64_t bitCount) {
-    checkOwnRange(buf, BITS(bitOffset), BITS(bitCount));
-    int64_t length = (*buf)->bitLength, behind = bitOffset + bitCount;
+    checkOwnRange(buf, checkedOffset(bitOffset), checkedCount(bitCount));
+    int64_t length = (*buf)->bitLength;
+    int64_t behind = bitOffset + bitCount;
     if (bitCount == 0) return;
-    if (bitCount == length) return pbBufferClear(buf);
-    if (behind == length) return PB_EDIT( buf ).narrow(0, bitCount);
-    if (bitOffset == 0 && bitCount % 8 == 0) return PB_EDIT( buf ).narrow(bitCount, 0);
-    if (bitOffset % 8 == 0 && bitCount % 8 == 0) {
+    if (bitCount == length) {
+        pbBufferClear(buf);
+    } else if (behind == length) {
+        PB_EDIT( buf ).narrow(0, bitCount);
+    } else if (bitOffset == 0 && bitCount % 8 == 0) {
+        PB_EDIT( buf ).narrow(bitCount, 0);
+    } else if (bitOffset % 8 == 0 && bitCount % 8 == 0) {
         PbBuffer& self = editContent(buf);
         memmove(self.begin() + bitOffset / 8, self.begin() + behind / 8, size_t(length - behind + 7) / 8);
-        return self.narrow(0, bitCount);
+        self.narrow(0, bitCount);
+    } else {
+        Ref<PbBuffer> rest = pb::make<PbBuffer>();
+        pbBufferBitAppendOuter(&rest, *buf, bitOffset, bitCount);
+        std::swap(*buf, *&rest);
     }
-    Ref<PbBuffer> rest = pb::make<PbBuffer>();
-    pbBufferBitAppendOuter(&rest, *buf, bitOffset, bitCount);
-    std::swap(*buf, *&rest);
 }
 
 void pbBufferBitDelOuter(PbBuffer** buf, int64_t bitOffset, int64_t bitCount) {
-    checkOwnRange(buf, BITS(bitOffset), BITS(bitCount));
+    checkOwnRange(buf, checkedOffset(bitOffset), checkedCount(bitCount));
     int64_t length = (*buf)->bitLength;
     if (bitCount == length) return;
-    if (bitCount == 0) return pbBufferClear(buf);
-    if (bitOffset % 8 == 0) return PB_EDIT( buf ).narrow(bitOffset, length - bitOffset - bitCount);
-    Ref<PbBuffer> kept = pbBufferBitRead(*buf, bitOffset, bitCount);
-    std::swap(*buf, *&kept);
+    if (bitCount == 0) {
+        pbBufferClear(buf);
+    } else if (bitOffset % 8 == 0) {
+        PB_EDIT( buf ).narrow(bitOffset, length - bitOffset - bitCount);
+    } else {
+        Ref<PbBuffer> kept = pbBufferBitRead(*buf, bitOffset, bitCount);
+        std::swap(*buf, *&kept);
+    }
 }
 
 void pbBufferBitDelLeading(PbBuffer** buf, int64_t bitCount) { pbBufferBitDelInner(buf, 0, bitCount); }
 
 void pbBufferBitDelTrailing(PbBuffer** buf, int64_t bitCount) {
-    lengthOf(buf);
+    checkBuffer(buf);
     PB_CHECK( bitCount <= (*buf)->bitLength );
     pbBufferBitDelInner(buf, (*buf)->bitLength - bitCount, bitCount);
 }
 
 void pbBufferDelInner(PbBuffer** buf, int64_t byteOffset, int64_t byteCount) {
-    pbBufferBitDelInner(buf, BYTES(byteOffset), BYTES(byteCount));
+    pbBufferBitDelInner(buf, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
 void pbBufferDelOuter(PbBuffer** buf, int64_t byteOffset, int64_t byteCount) {
-    pbBufferBitDelOuter(buf, BYTES(byteOffset), BYTES(byteCount));
+    pbBufferBitDelOuter(buf, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferDelLeading(PbBuffer** buf, int64_t byteCount) { pbBufferBitDelLeading(buf, BYTES(byteCount)); }
+void pbBufferDelLeading(PbBuffer** buf, int64_t byteCount) { pbBufferBitDelLeading(buf, countInBits(byteCount)); }
 
-void pbBufferDelTrailing(PbBuffer** buf, int64_t byteCount) { pbBufferBitDelTrailing(buf, BYTES(byteCount)); }
+void pbBufferDelTrailing(PbBuffer** buf, int64_t byteCount) { pbBufferBitDelTrailing(buf, countInBits(byteCount)); }

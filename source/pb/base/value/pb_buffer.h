@@ -1,38 +1,64 @@
-// Bytes, or bits: the length is counted in bits, bit 0 being the highest of the first byte. Of each pair of functions
-// one counts in bytes and one, Bit, in bits; the former serve a buffer of any length.
+// A sequence of bytes or, more exactly, of bits: its length need not be a multiple of 8. Bit 0 is the highest bit of
+// the first byte. As with every value (see pb_object.h), any thread may read it, and a function that changes it first
+// replaces the caller's reference by a copy if others hold it too. Buffers are ordered by their bits.
+//
+// Most functions come in pairs. Those named pbBufferBit... count indexes and ranges in bits, the others in bytes; the
+// names of the parameters show the unit. Both kinds work on a buffer of any length.
+//
+// No function returns null, except Backing. These end the process: a null buffer, a negative index or count, a range
+// that does not lie within its buffer, and null bytes with a count above 0.
 #pragma once
 #include <string_view>
 #include "pb/object/pb_object.h"
 
 extern "C" {
 PB_TYPE(PbBuffer, pbBuffer, pb, PB_BUFFER);
-New<PbBuffer> pbBufferCreate();
+New<PbBuffer> pbBufferCreate();  // the empty buffer that everybody shares
 New<PbBuffer> pbBufferCreateFrom(PbBuffer* src);
-New<PbBuffer> pbBufferCreateFromBytesUse(uint8_t* bytes, int64_t byteCount);  // takes over the block
-New<PbBuffer> pbBufferCreateFromBytesUseWithRef(const uint8_t* bytes, int64_t byteCount, PbObj* ref);  // ref owns it
 New<PbBuffer> pbBufferCreateFromBytesCopy(const uint8_t* bytes, int64_t byteCount);
 New<PbBuffer> pbBufferCreateFromByte(int byte);
-New<PbBuffer> pbBufferCreateFromBits(int64_t value, int64_t bitCount);
+New<PbBuffer> pbBufferCreateFromBits(int64_t value, int64_t bitCount);  // the lowest 0 to 64 bits of value
 
-int64_t pbBufferLength(PbBuffer* buf);  // whole bytes
+// Takes over a block from pbMemAlloc.
+New<PbBuffer> pbBufferCreateFromBytesUse(uint8_t* bytes, int64_t byteCount);
+
+// Uses memory that belongs to the object ref, which must not be null, and holds a reference to it. That memory is
+// never written: a change that would do so makes a copy first.
+New<PbBuffer> pbBufferCreateFromBytesUseWithRef(const uint8_t* bytes, int64_t byteCount, PbObj* ref);
+
+int64_t pbBufferLength(PbBuffer* buf);  // an incomplete last byte is not counted
 int64_t pbBufferBitLength(PbBuffer* buf);
-int pbBufferBitIsAligned(PbBuffer* buf);
-int64_t pbBufferSpace(PbBuffer* buf);  // by how much it may ever grow
+int pbBufferBitIsAligned(PbBuffer* buf);  // whether the length is a whole number of bytes
+
+// How much can be added before the length in bits would overflow. This says nothing about memory.
+int64_t pbBufferSpace(PbBuffer* buf);
 int64_t pbBufferBitSpace(PbBuffer* buf);
-const uint8_t* pbBufferBacking(PbBuffer* buf);  // until somebody changes the buffer
+
+// Both lend the content, for as long as the buffer is held and unchanged. It may be null for an empty buffer.
+const uint8_t* pbBufferBacking(PbBuffer* buf);
 const uint8_t* pbBufferBitBacking(PbBuffer* buf);
 
+// These copy a range out of the buffer. ReadBits returns up to 64 bits as the lowest bits of a number, the first of
+// them highest; asking for more ends the process.
 New<PbBuffer> pbBufferRead(PbBuffer* buf, int64_t byteIdx, int64_t byteCount);
 New<PbBuffer> pbBufferBitRead(PbBuffer* buf, int64_t bitIdx, int64_t bitCount);
-int64_t pbBufferReadBits(PbBuffer* buf, int64_t byteIdx, int64_t bitCount);  // as the low bits of the result
+int64_t pbBufferReadBits(PbBuffer* buf, int64_t byteIdx, int64_t bitCount);
 int64_t pbBufferBitReadBits(PbBuffer* buf, int64_t bitIdx, int64_t bitCount);
 uint8_t pbBufferReadByte(PbBuffer* buf, int64_t byteIdx);
 uint8_t pbBufferBitReadByte(PbBuffer* buf, int64_t bitIdx);
 void pbBufferReadBytes(PbBuffer* buf, int64_t byteIdx, uint8_t* bytes, int64_t byteCount);
 void pbBufferBitReadBytes(PbBuffer* buf, int64_t bitIdx, uint8_t* bytes, int64_t byteCount);
 
-// The data may be another buffer (all, its first, its last, a range, or all but that), the low bits of a number, a byte
-// or many, zeros, ones, or the zeros that complete the buffer's last byte.
+// Write overwrites bits that are there, and never makes the buffer longer. Insert puts the data before the index, which
+// may be anything from 0 to the length. The end of a name says what the data is:
+//     (nothing)          all of src, which may be the buffer itself
+//     Leading, Trailing  the first or the last part of src
+//     Inner, Outer       a range of src, or all of src except that range
+//     Bits               the lowest 0 to 64 bits of value, the highest of them first
+//     Byte, ByteRun      one byte, or byteCount copies of it
+//     Bytes              bytes from memory
+//     Zero, One          a run of 0 bits, or of 1 bits
+//     Alignment          the 0 to 7 zero bits that make the length a whole number of bytes
 void pbBufferWrite(PbBuffer** buf, int64_t byteIdx, PbBuffer* src);
 void pbBufferWriteLeading(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
 void pbBufferWriteTrailing(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
@@ -44,6 +70,7 @@ void pbBufferWriteByteRun(PbBuffer** buf, int64_t byteIdx, int byte, int64_t byt
 void pbBufferWriteBytes(PbBuffer** buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount);
 void pbBufferWriteZero(PbBuffer** buf, int64_t byteIdx, int64_t byteCount);
 void pbBufferWriteOne(PbBuffer** buf, int64_t byteIdx, int64_t byteCount);
+
 void pbBufferInsert(PbBuffer** buf, int64_t byteIdx, PbBuffer* src);
 void pbBufferInsertLeading(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
 void pbBufferInsertTrailing(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
@@ -56,6 +83,7 @@ void pbBufferInsertBytes(PbBuffer** buf, int64_t byteIdx, const uint8_t* bytes, 
 void pbBufferInsertZero(PbBuffer** buf, int64_t byteIdx, int64_t byteCount);
 void pbBufferInsertOne(PbBuffer** buf, int64_t byteIdx, int64_t byteCount);
 void pbBufferInsertAlignment(PbBuffer** buf, int64_t byteIdx);
+
 void pbBufferPrepend(PbBuffer** buf, PbBuffer* src);
 void pbBufferPrependLeading(PbBuffer** buf, PbBuffer* src, int64_t byteCount);
 void pbBufferPrependTrailing(PbBuffer** buf, PbBuffer* src, int64_t byteCount);
@@ -68,6 +96,7 @@ void pbBufferPrependBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCoun
 void pbBufferPrependZero(PbBuffer** buf, int64_t byteCount);
 void pbBufferPrependOne(PbBuffer** buf, int64_t byteCount);
 void pbBufferPrependAlignment(PbBuffer** buf);
+
 void pbBufferAppend(PbBuffer** buf, PbBuffer* src);
 void pbBufferAppendLeading(PbBuffer** buf, PbBuffer* src, int64_t byteCount);
 void pbBufferAppendTrailing(PbBuffer** buf, PbBuffer* src, int64_t byteCount);
@@ -81,6 +110,7 @@ void pbBufferAppendZero(PbBuffer** buf, int64_t byteCount);
 void pbBufferAppendOne(PbBuffer** buf, int64_t byteCount);
 void pbBufferAppendAlignment(PbBuffer** buf);
 
+// The same, at any bit.
 void pbBufferBitWrite(PbBuffer** buf, int64_t bitIdx, PbBuffer* src);
 void pbBufferBitWriteLeading(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
 void pbBufferBitWriteTrailing(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
@@ -92,6 +122,7 @@ void pbBufferBitWriteByteRun(PbBuffer** buf, int64_t bitIdx, int byte, int64_t b
 void pbBufferBitWriteBytes(PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount);
 void pbBufferBitWriteZero(PbBuffer** buf, int64_t bitIdx, int64_t bitCount);
 void pbBufferBitWriteOne(PbBuffer** buf, int64_t bitIdx, int64_t bitCount);
+
 void pbBufferBitInsert(PbBuffer** buf, int64_t bitIdx, PbBuffer* src);
 void pbBufferBitInsertLeading(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
 void pbBufferBitInsertTrailing(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
@@ -104,6 +135,7 @@ void pbBufferBitInsertBytes(PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes
 void pbBufferBitInsertZero(PbBuffer** buf, int64_t bitIdx, int64_t bitCount);
 void pbBufferBitInsertOne(PbBuffer** buf, int64_t bitIdx, int64_t bitCount);
 void pbBufferBitInsertAlignment(PbBuffer** buf, int64_t bitIdx);
+
 void pbBufferBitPrepend(PbBuffer** buf, PbBuffer* src);
 void pbBufferBitPrependLeading(PbBuffer** buf, PbBuffer* src, int64_t bitCount);
 void pbBufferBitPrependTrailing(PbBuffer** buf, PbBuffer* src, int64_t bitCount);
@@ -116,6 +148,7 @@ void pbBufferBitPrependBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteC
 void pbBufferBitPrependZero(PbBuffer** buf, int64_t bitCount);
 void pbBufferBitPrependOne(PbBuffer** buf, int64_t bitCount);
 void pbBufferBitPrependAlignment(PbBuffer** buf);
+
 void pbBufferBitAppend(PbBuffer** buf, PbBuffer* src);
 void pbBufferBitAppendLeading(PbBuffer** buf, PbBuffer* src, int64_t bitCount);
 void pbBufferBitAppendTrailing(PbBuffer** buf, PbBuffer* src, int64_t bitCount);
@@ -129,8 +162,9 @@ void pbBufferBitAppendZero(PbBuffer** buf, int64_t bitCount);
 void pbBufferBitAppendOne(PbBuffer** buf, int64_t bitCount);
 void pbBufferBitAppendAlignment(PbBuffer** buf);
 
+// DelInner removes the range. DelOuter keeps the range and removes the rest.
 void pbBufferDelInner(PbBuffer** buf, int64_t byteOffset, int64_t byteCount);
-void pbBufferDelOuter(PbBuffer** buf, int64_t byteOffset, int64_t byteCount);  // keeps the range
+void pbBufferDelOuter(PbBuffer** buf, int64_t byteOffset, int64_t byteCount);
 void pbBufferDelLeading(PbBuffer** buf, int64_t byteCount);
 void pbBufferDelTrailing(PbBuffer** buf, int64_t byteCount);
 void pbBufferBitDelInner(PbBuffer** buf, int64_t bitOffset, int64_t bitCount);
@@ -144,11 +178,12 @@ void pb___BufferShutdown();
 }
 
 namespace pb {
-// What pbBufferBacking lends, and the way back.
+// The whole bytes of a buffer, lent as by pbBufferBacking.
 inline std::string_view bytes(PbBuffer* buf) {
     return {reinterpret_cast<const char*>(pbBufferBacking(buf)), size_t(pbBufferLength(buf))};
 }
 
+// These two copy the bytes.
 inline void append(PbBuffer** buf, std::string_view bytes) {
     pbBufferAppendBytes(buf, reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
 }

@@ -11,7 +11,8 @@
 
 constexpr int64_t inlineEntries = 32;
 
-// The free entries behind the others: so many that growing costs each entry a constant time.
+// The number of free entries that a new array gets. It grows with the length, so that growing takes constant time for
+// each entry on average.
 static int64_t slack(int64_t length) { return std::max<int64_t>(32, length / 2); }
 
 struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
@@ -32,10 +33,11 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
 
     struct Place {
         int64_t idx;
-        bool isFound;  // otherwise the key belongs there
+        bool isFound;  // if not, idx is where the key would be inserted
     };
 
-    int64_t alloc = inlineEntries, length = 0;
+    int64_t alloc = inlineEntries;  // how many entries fit into items
+    int64_t length = 0;
     Entry* items = entries;  // in the order of the keys
     Entry entries[inlineEntries];
 
@@ -75,20 +77,22 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
         return pbs;
     }
 
-    // compare tells the order of an entry's key and the one sought. Looks at the ends first, so that entries may be set
-    // in order without a search.
+    // A binary search. compare(key) returns the order of that key relative to the one sought. The first and last
+    // entries are tried first, so that keys which are set in order need no search.
     Place find(auto compare) const {
         if (length == 0) return {0, false};
         int64_t order = compare(items[0].key);
         if (order >= 0) return {0, order == 0};
-        int64_t low = 0, high = length - 1;
+        int64_t low = 0;
+        int64_t high = length - 1;
         order = compare(items[high].key);
         if (order <= 0) return {order == 0 ? high : length, order == 0};
         while (high - low > 1) {
             int64_t mid = low + (high - low) / 2;
             order = compare(items[mid].key);
             if (order == 0) return {mid, true};
-            (order < 0 ? low : high) = mid;
+            if (order < 0) low = mid;
+            else high = mid;
         }
         return {high, false};
     }
@@ -105,7 +109,8 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
     }
 
     void resize(int64_t newAlloc) {
-        Entry *old = items, *block = entries;
+        Entry* old = items;
+        Entry* block = entries;
         if (newAlloc > inlineEntries) block = static_cast<Entry*>(pbMemAllocN(newAlloc, sizeof(Entry)));
         memcpy(block, old, size_t(length) * sizeof(Entry));
         if (old != entries) pbMemFree(old);
@@ -130,16 +135,16 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
 
 PB_DEFINE_TYPE(PbDict, pbDict, pb, PB_DICT);
 
-static PbDict* pb___DictEmpty;
+static PbDict* emptyDict;
 
 void pb___DictStartup() {
     static PbDict* const immortal = pb::makeImmortal(pb::make<PbDict>());
-    pb___DictEmpty = immortal;
+    emptyDict = immortal;
 }
 
-void pb___DictShutdown() { pb::drop(pb___DictEmpty); }
+void pb___DictShutdown() { pb::drop(emptyDict); }
 
-New<PbDict> pbDictCreate() { return New(pb___DictEmpty); }
+New<PbDict> pbDictCreate() { return New(emptyDict); }
 
 New<PbDict> pbDictCreateFrom(PbDict* src) {
     PB_CHECK( src );
@@ -151,7 +156,8 @@ New<PbDict> pbDictCreateWithKeysAndValues(PbVector* keysVector, PbVector* values
     PB_CHECK( valuesVector );
     PB_CHECK( pbVectorLength( keysVector ) == pbVectorLength( valuesVector ) );
     Ref<PbDict> dict = pb::make<PbDict>();
-    PbObj *const *keys = pbVectorBacking(keysVector), *const *values = pbVectorBacking(valuesVector);
+    PbObj* const* keys = pbVectorBacking(keysVector);
+    PbObj* const* values = pbVectorBacking(valuesVector);
     for (int64_t i = 0; i < pbVectorLength(keysVector); ++i)
         if (!pbDictHasObjKey(dict, keys[i])) pbDictSetObjKey(&dict, keys[i], values[i]);
     return dict;
@@ -199,13 +205,16 @@ static void checkIndex(PbDict** dict, int64_t idx) {
 void pbDictSetValueAt(PbDict** dict, int64_t idx, PbObj* value) {
     checkIndex(dict, idx);
     PB_CHECK( value );
-    Ref<PbObj> held = value;  // which may be *dict itself: then that is copied
+    Ref<PbObj> held = value;  // if value is *dict itself, this makes the change go to a copy
     std::swap(*&held, PB_EDIT( dict ).items[idx].val);
 }
 
 void pbDictDelAt(PbDict** dict, int64_t idx) {
     checkIndex(dict, idx);
-    if ((*dict)->length == 1) return pbDictClear(dict);
+    if ((*dict)->length == 1) {
+        pbDictClear(dict);
+        return;
+    }
     PbDict& self = PB_EDIT( dict );
     Entry removed = self.items[idx];
     std::copy(self.begin() + idx + 1, self.end(), self.begin() + idx);
@@ -239,7 +248,7 @@ void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value) {
     PB_CHECK( key );
     PB_CHECK( value );
     Entry entry = {key, value};
-    entry.retain();  // first, as either may be *dict itself: then that is copied
+    entry.retain();  // before the edit: if either is *dict itself, the change must go to a copy
     PbDict& self = PB_EDIT( dict );
     auto [idx, isFound] = self.findObj(key);
     if (isFound) std::exchange(self.items[idx], entry).release();
@@ -252,24 +261,110 @@ void pbDictDelObjKey(PbDict** dict, PbObj* key) {
     delIfFound(dict, pbDictIndexOfObjKey(*dict, key));
 }
 
-// The functions of keys given as something else: the object that they make, then the parameters.
-#define KEY(Kind, obj, ...)                                                                                         \
-    New<PbObj> pbDict##Kind(PbDict* dict __VA_OPT__(, ) __VA_ARGS__) { return pbDictObjKey(dict, obj); }            \
-    int pbDictHas##Kind(PbDict* dict __VA_OPT__(, ) __VA_ARGS__) { return pbDictHasObjKey(dict, obj); }             \
-    int64_t pbDictIndexOf##Kind(PbDict* dict __VA_OPT__(, ) __VA_ARGS__) { return pbDictIndexOfObjKey(dict, obj); } \
-    void pbDictSet##Kind(PbDict** dict __VA_OPT__(, ) __VA_ARGS__, PbObj* value) {                                  \
-        pbDictSetObjKey(dict, obj, value);                                                                          \
-    }                                                                                                               \
-    void pbDictDel##Kind(PbDict** dict __VA_OPT__(, ) __VA_ARGS__) { pbDictDelObjKey(dict, obj); }
-KEY(NullKey, pbBoxedNullObj(Ref(pbBoxedNullCreate())))
-KEY(BoolKey, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))), int key)
-KEY(IntKey, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))), int64_t key)
-KEY(RealKey, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))), double key)
-KEY(SortKey, pbSortObj(key), PbSort* key)
-KEY(IdentifierKey, pbIdentifierObj(key), PbIdentifier* key)
-KEY(StringKey, pbStringObj(key), PbString* key)
+// Keys of particular sorts
+New<PbObj> pbDictNullKey(PbDict* dict) { return pbDictObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate()))); }
 
-// Texts of C are looked up as they are, without a string: in the order of the strings that they would make.
+int pbDictHasNullKey(PbDict* dict) { return pbDictHasObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate()))); }
+
+int64_t pbDictIndexOfNullKey(PbDict* dict) {
+    return pbDictIndexOfObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate())));
+}
+
+void pbDictSetNullKey(PbDict** dict, PbObj* value) {
+    pbDictSetObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate())), value);
+}
+
+void pbDictDelNullKey(PbDict** dict) { pbDictDelObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate()))); }
+
+New<PbObj> pbDictBoolKey(PbDict* dict, int key) {
+    return pbDictObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))));
+}
+
+int pbDictHasBoolKey(PbDict* dict, int key) {
+    return pbDictHasObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))));
+}
+
+int64_t pbDictIndexOfBoolKey(PbDict* dict, int key) {
+    return pbDictIndexOfObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))));
+}
+
+void pbDictSetBoolKey(PbDict** dict, int key, PbObj* value) {
+    pbDictSetObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))), value);
+}
+
+void pbDictDelBoolKey(PbDict** dict, int key) { pbDictDelObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key)))); }
+
+New<PbObj> pbDictIntKey(PbDict* dict, int64_t key) {
+    return pbDictObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))));
+}
+
+int pbDictHasIntKey(PbDict* dict, int64_t key) {
+    return pbDictHasObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))));
+}
+
+int64_t pbDictIndexOfIntKey(PbDict* dict, int64_t key) {
+    return pbDictIndexOfObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))));
+}
+
+void pbDictSetIntKey(PbDict** dict, int64_t key, PbObj* value) {
+    pbDictSetObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))), value);
+}
+
+void pbDictDelIntKey(PbDict** dict, int64_t key) { pbDictDelObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key)))); }
+
+New<PbObj> pbDictRealKey(PbDict* dict, double key) {
+    return pbDictObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))));
+}
+
+int pbDictHasRealKey(PbDict* dict, double key) {
+    return pbDictHasObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))));
+}
+
+int64_t pbDictIndexOfRealKey(PbDict* dict, double key) {
+    return pbDictIndexOfObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))));
+}
+
+void pbDictSetRealKey(PbDict** dict, double key, PbObj* value) {
+    pbDictSetObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))), value);
+}
+
+void pbDictDelRealKey(PbDict** dict, double key) { pbDictDelObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key)))); }
+
+New<PbObj> pbDictSortKey(PbDict* dict, PbSort* key) { return pbDictObjKey(dict, pbSortObj(key)); }
+
+int pbDictHasSortKey(PbDict* dict, PbSort* key) { return pbDictHasObjKey(dict, pbSortObj(key)); }
+
+int64_t pbDictIndexOfSortKey(PbDict* dict, PbSort* key) { return pbDictIndexOfObjKey(dict, pbSortObj(key)); }
+
+void pbDictSetSortKey(PbDict** dict, PbSort* key, PbObj* value) { pbDictSetObjKey(dict, pbSortObj(key), value); }
+
+void pbDictDelSortKey(PbDict** dict, PbSort* key) { pbDictDelObjKey(dict, pbSortObj(key)); }
+
+New<PbObj> pbDictIdentifierKey(PbDict* dict, PbIdentifier* key) { return pbDictObjKey(dict, pbIdentifierObj(key)); }
+
+int pbDictHasIdentifierKey(PbDict* dict, PbIdentifier* key) { return pbDictHasObjKey(dict, pbIdentifierObj(key)); }
+
+int64_t pbDictIndexOfIdentifierKey(PbDict* dict, PbIdentifier* key) {
+    return pbDictIndexOfObjKey(dict, pbIdentifierObj(key));
+}
+
+void pbDictSetIdentifierKey(PbDict** dict, PbIdentifier* key, PbObj* value) {
+    pbDictSetObjKey(dict, pbIdentifierObj(key), value);
+}
+
+void pbDictDelIdentifierKey(PbDict** dict, PbIdentifier* key) { pbDictDelObjKey(dict, pbIdentifierObj(key)); }
+
+New<PbObj> pbDictStringKey(PbDict* dict, PbString* key) { return pbDictObjKey(dict, pbStringObj(key)); }
+
+int pbDictHasStringKey(PbDict* dict, PbString* key) { return pbDictHasObjKey(dict, pbStringObj(key)); }
+
+int64_t pbDictIndexOfStringKey(PbDict* dict, PbString* key) { return pbDictIndexOfObjKey(dict, pbStringObj(key)); }
+
+void pbDictSetStringKey(PbDict** dict, PbString* key, PbObj* value) { pbDictSetObjKey(dict, pbStringObj(key), value); }
+
+void pbDictDelStringKey(PbDict** dict, PbString* key) { pbDictDelObjKey(dict, pbStringObj(key)); }
+
+// A UTF-8 or wide text is looked up without making a string of it. This orders it as that string would be ordered.
 static int64_t compareText(PbObj* key, std::span<const uint32_t> text) {
     if (key->sort != &pb___sort_PB_STRING) return pbSortCompare(pbObjSort(key), pbStringSort());
     auto chs = pb::chars(reinterpret_cast<PbString*>(key));
@@ -283,26 +378,49 @@ static int64_t indexOfText(PbDict* dict, const pb::TextArgument& text) {
     return indexOf(dict->find([&text](PbObj* key) { return compareText(key, text); }));
 }
 
-#define TEXT_KEY(Kind, Char, create)                                                     \
-    int64_t pbDictIndexOf##Kind(PbDict* dict, const Char* key, int64_t length) {         \
-        return indexOfText(dict, {key, length});                                         \
-    }                                                                                    \
-    int pbDictHas##Kind(PbDict* dict, const Char* key, int64_t length) {                 \
-        return indexOfText(dict, {key, length}) >= 0;                                    \
-    }                                                                                    \
-    New<PbObj> pbDict##Kind(PbDict* dict, const Char* key, int64_t length) {             \
-        return valueOrNull(dict, indexOfText(dict, {key, length}));                      \
-    }                                                                                    \
-    void pbDictSet##Kind(PbDict** dict, const Char* key, int64_t length, PbObj* value) { \
-        pbDictSetStringKey(dict, Ref(create(key, length)), value);                       \
-    }                                                                                    \
-    void pbDictDel##Kind(PbDict** dict, const Char* key, int64_t length) {               \
-        PB_CHECK( dict );                                                                \
-        PB_CHECK( *dict );                                                               \
-        delIfFound(dict, indexOfText(*dict, {key, length}));                             \
-    }
-TEXT_KEY(StringKeyCstr, char, pbStringCreateFromCstr)
-TEXT_KEY(StringKeyWcstr, wchar_t, pbStringCreateFromWcstr)
+New<PbObj> pbDictStringKeyCstr(PbDict* dict, const char* key, int64_t length) {
+    return valueOrNull(dict, indexOfText(dict, {key, length}));
+}
+
+int pbDictHasStringKeyCstr(PbDict* dict, const char* key, int64_t length) {
+    return indexOfText(dict, {key, length}) >= 0;
+}
+
+int64_t pbDictIndexOfStringKeyCstr(PbDict* dict, const char* key, int64_t length) {
+    return indexOfText(dict, {key, length});
+}
+
+void pbDictSetStringKeyCstr(PbDict** dict, const char* key, int64_t length, PbObj* value) {
+    pbDictSetStringKey(dict, Ref(pbStringCreateFromCstr(key, length)), value);
+}
+
+void pbDictDelStringKeyCstr(PbDict** dict, const char* key, int64_t length) {
+    PB_CHECK( dict );
+    PB_CHECK( *dict );
+    delIfFound(dict, indexOfText(*dict, {key, length}));
+}
+
+New<PbObj> pbDictStringKeyWcstr(PbDict* dict, const wchar_t* key, int64_t length) {
+    return valueOrNull(dict, indexOfText(dict, {key, length}));
+}
+
+int pbDictHasStringKeyWcstr(PbDict* dict, const wchar_t* key, int64_t length) {
+    return indexOfText(dict, {key, length}) >= 0;
+}
+
+int64_t pbDictIndexOfStringKeyWcstr(PbDict* dict, const wchar_t* key, int64_t length) {
+    return indexOfText(dict, {key, length});
+}
+
+void pbDictSetStringKeyWcstr(PbDict** dict, const wchar_t* key, int64_t length, PbObj* value) {
+    pbDictSetStringKey(dict, Ref(pbStringCreateFromWcstr(key, length)), value);
+}
+
+void pbDictDelStringKeyWcstr(PbDict** dict, const wchar_t* key, int64_t length) {
+    PB_CHECK( dict );
+    PB_CHECK( *dict );
+    delIfFound(dict, indexOfText(*dict, {key, length}));
+}
 
 void pbDictDelValue(PbDict** dict, PbObj* value, int compare) {
     PB_CHECK( dict );
@@ -324,23 +442,26 @@ void pbDictDelValue(PbDict** dict, PbObj* value, int compare) {
 void pbDictClear(PbDict** dict) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
-    pb::release(std::exchange(*dict, pb___DictEmpty));
+    pb::release(std::exchange(*dict, emptyDict));
 }
 
 void pb___DictClear(PbDict** dict) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
-    if ((*dict)->retainCount > 1) return pbDictClear(dict);
+    if ((*dict)->retainCount > 1) {
+        pbDictClear(dict);
+        return;
+    }
     for (const Entry& entry : **dict) entry.release();
     (*dict)->length = 0;
 }
 
-// Sets of keys. Of two that are one object, src is held, so that *dest is copied before it changes.
+// Operations on two dictionaries, which may be the same object.
 void pbDictInclude(PbDict** dest, PbDict* src, int replace) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
     PB_CHECK( src );
-    Ref<PbDict> held = src;
+    Ref<PbDict> held = src;  // if src is *dest itself, this makes the change go to a copy
     for (const Entry& entry : *src)
         if (replace || !pbDictHasObjKey(*dest, entry.key)) pbDictSetObjKey(dest, entry.key, entry.val);
 }
@@ -349,7 +470,10 @@ void pbDictExclude(PbDict** dest, PbDict* src) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
     PB_CHECK( src );
-    if (src == *dest) return pbDictClear(dest);
+    if (src == *dest) {
+        pbDictClear(dest);
+        return;
+    }
     for (const Entry& entry : *src) pbDictDelObjKey(dest, entry.key);
 }
 
@@ -358,7 +482,10 @@ void pbDictIntersect(PbDict** dest, PbDict* src, int take) {
     PB_CHECK( *dest );
     PB_CHECK( src );
     if (src == *dest || (*dest)->length == 0) return;
-    if (src->length == 0) return pbDictClear(dest);
+    if (src->length == 0) {
+        pbDictClear(dest);
+        return;
+    }
     Ref<PbDict> common = pb::make<PbDict>();
     for (const Entry& entry : **dest) {
         int64_t idx = pbDictIndexOfObjKey(src, entry.key);

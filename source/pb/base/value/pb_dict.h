@@ -1,5 +1,12 @@
-// A map from objects to objects, ordered by the keys: a lookup is a binary search, and entries have an index. Keys are
-// compared by value, so an equal key made anew finds the entry.
+// A map from objects to objects, which holds a reference to each key and value. As with every value (see pb_object.h),
+// any thread may read it, and a function that changes it first replaces the caller's reference by a copy if others hold
+// it too.
+//
+// Keys are compared with pbObjCompare, so an equal key made anew finds the entry, and keys of different sorts may be
+// mixed. The entries lie in one array, in the order of their keys: a lookup is a binary search, each entry has an
+// index, and setting or deleting a key moves all entries after it.
+//
+// A null dictionary, key or value, and an index that no entry has, end the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -8,11 +15,13 @@ struct PbVector;
 
 extern "C" {
 PB_TYPE(PbDict, pbDict, pb, PB_DICT);
-New<PbDict> pbDictCreate();
+New<PbDict> pbDictCreate();  // the empty dictionary that everybody shares
 New<PbDict> pbDictCreateFrom(PbDict* src);
-// Of equal keys the first wins.
+
+// Pairs the elements of two vectors. Of equal keys the first wins. Vectors of different lengths end the process.
 New<PbDict> pbDictCreateWithKeysAndValues(PbVector* keysVector, PbVector* valuesVector);
 
+// Access by index, in the order of the keys.
 int64_t pbDictLength(PbDict* dict);
 New<PbObj> pbDictKeyAt(PbDict* dict, int64_t idx);
 New<PbObj> pbDictValueAt(PbDict* dict, int64_t idx);
@@ -21,7 +30,8 @@ New<PbVector> pbDictValuesVector(PbDict* dict);
 void pbDictSetValueAt(PbDict** dict, int64_t idx, PbObj* value);
 void pbDictDelAt(PbDict** dict, int64_t idx);
 
-// By key: the value, or null when the key is absent, and its index, or -1.
+// These return the value of a key, or null if the key is absent. Here and below, Null, Bool, Int and Real stand for a
+// boxed key (pb_boxed.h). Cstr and Wcstr stand for a string key, given as UTF-8 or wide text with its length or -1.
 New<PbObj> pbDictObjKey(PbDict* dict, PbObj* key);
 New<PbObj> pbDictNullKey(PbDict* dict);
 New<PbObj> pbDictBoolKey(PbDict* dict, int key);
@@ -32,6 +42,7 @@ New<PbObj> pbDictIdentifierKey(PbDict* dict, PbIdentifier* key);
 New<PbObj> pbDictStringKey(PbDict* dict, PbString* key);
 New<PbObj> pbDictStringKeyCstr(PbDict* dict, const char* key, int64_t length);
 New<PbObj> pbDictStringKeyWcstr(PbDict* dict, const wchar_t* key, int64_t length);
+
 int pbDictHasObjKey(PbDict* dict, PbObj* key);
 int pbDictHasNullKey(PbDict* dict);
 int pbDictHasBoolKey(PbDict* dict, int key);
@@ -42,6 +53,8 @@ int pbDictHasIdentifierKey(PbDict* dict, PbIdentifier* key);
 int pbDictHasStringKey(PbDict* dict, PbString* key);
 int pbDictHasStringKeyCstr(PbDict* dict, const char* key, int64_t length);
 int pbDictHasStringKeyWcstr(PbDict* dict, const wchar_t* key, int64_t length);
+
+// These return -1 if the key is absent.
 int64_t pbDictIndexOfObjKey(PbDict* dict, PbObj* key);
 int64_t pbDictIndexOfNullKey(PbDict* dict);
 int64_t pbDictIndexOfBoolKey(PbDict* dict, int key);
@@ -52,6 +65,8 @@ int64_t pbDictIndexOfIdentifierKey(PbDict* dict, PbIdentifier* key);
 int64_t pbDictIndexOfStringKey(PbDict* dict, PbString* key);
 int64_t pbDictIndexOfStringKeyCstr(PbDict* dict, const char* key, int64_t length);
 int64_t pbDictIndexOfStringKeyWcstr(PbDict* dict, const wchar_t* key, int64_t length);
+
+// These add an entry, or replace both key and value of the one with an equal key.
 void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value);
 void pbDictSetNullKey(PbDict** dict, PbObj* value);
 void pbDictSetBoolKey(PbDict** dict, int key, PbObj* value);
@@ -62,6 +77,8 @@ void pbDictSetIdentifierKey(PbDict** dict, PbIdentifier* key, PbObj* value);
 void pbDictSetStringKey(PbDict** dict, PbString* key, PbObj* value);
 void pbDictSetStringKeyCstr(PbDict** dict, const char* key, int64_t length, PbObj* value);
 void pbDictSetStringKeyWcstr(PbDict** dict, const wchar_t* key, int64_t length, PbObj* value);
+
+// These do nothing if the key is absent.
 void pbDictDelObjKey(PbDict** dict, PbObj* key);
 void pbDictDelNullKey(PbDict** dict);
 void pbDictDelBoolKey(PbDict** dict, int key);
@@ -73,13 +90,23 @@ void pbDictDelStringKey(PbDict** dict, PbString* key);
 void pbDictDelStringKeyCstr(PbDict** dict, const char* key, int64_t length);
 void pbDictDelStringKeyWcstr(PbDict** dict, const wchar_t* key, int64_t length);
 
-void pbDictDelValue(PbDict** dict, PbObj* value, int compare);  // every such value; compare: equal ones too
-void pbDictClear(PbDict** dict);
-void pb___DictClear(PbDict** dict);  // keeps the memory for new entries
+// Removes every entry whose value is this very object or, with compare, equal to it.
+void pbDictDelValue(PbDict** dict, PbObj* value, int compare);
 
-void pbDictInclude(PbDict** dest, PbDict* src, int replace);  // replace: src wins where both have a key
-void pbDictExclude(PbDict** dest, PbDict* src);               // drops the keys of src
-void pbDictIntersect(PbDict** dest, PbDict* src, int take);   // keeps the keys of src; take: with its values
+// Both remove all entries. pb___DictClear keeps the memory for new ones, if nobody else holds the dictionary.
+void pbDictClear(PbDict** dict);
+void pb___DictClear(PbDict** dict);
+
+// Adds the entries of src. Where both have a key, dest keeps its value unless replace is set.
+void pbDictInclude(PbDict** dest, PbDict* src, int replace);
+
+// Removes the keys that src has.
+void pbDictExclude(PbDict** dest, PbDict* src);
+
+// Keeps only the keys that src has too. With take, they get the values that they have in src.
+void pbDictIntersect(PbDict** dest, PbDict* src, int take);
+
+// Whether the two have no key in common.
 int pbDictDisjoint(PbDict* dictA, PbDict* dictB);
 
 void pb___DictStartup();

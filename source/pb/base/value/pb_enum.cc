@@ -7,7 +7,7 @@
 
 struct PbEnum : pb::Object<PbEnum, pb___sort_PB_ENUM> {
     std::map<Ref<PbString>, int64_t> names;
-    std::map<int64_t, Ref<PbString>> values;  // with the name that each generates
+    std::map<int64_t, Ref<PbString>> values;  // the name that each value generates
 };
 
 PB_DEFINE_TYPE(PbEnum, pbEnum, pb, PB_ENUM);

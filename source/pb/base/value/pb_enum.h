@@ -1,4 +1,9 @@
-// The names of an enumeration's values.
+// The table of names of an enumeration, which turns its values into text and back. Names are UPPER_CASE (pb_name.h),
+// and values are not negative. As with every value (see pb_object.h), any thread may read it, and a function that
+// changes it first replaces the caller's reference by a copy if others hold it too. A null table or name ends the
+// process.
+//
+// Most code needs only PB_DEFINE_ENUM, at the end of this file.
 #pragma once
 #include <initializer_list>
 #include "pb/object/pb_object.h"
@@ -10,22 +15,32 @@ PB_TYPE(PbEnum, pbEnum, pb, PB_ENUM);
 New<PbEnum> pbEnumCreate();
 New<PbEnum> pbEnumCreateFrom(PbEnum* source);
 
-int64_t pbEnumEnumerant(PbEnum* en, PbString* name);  // -1 for an unknown name
+// These return the value of a name, or -1 if the name is unknown.
+int64_t pbEnumEnumerant(PbEnum* en, PbString* name);
 int64_t pbEnumEnumerantCstr(PbEnum* en, const char* name, int64_t length);
 int64_t pbEnumEnumerantWcstr(PbEnum* en, const wchar_t* name, int64_t length);
 int pbEnumHasEnumerant(PbEnum* en, PbString* name);
 int pbEnumHasEnumerantCstr(PbEnum* en, const char* name, int64_t length);
 int pbEnumHasEnumerantWcstr(PbEnum* en, const wchar_t* name, int64_t length);
-void pbEnumSetEnumerant(PbEnum** en, PbString* name, int64_t value);  // a value generates the name set last
+
+// Several names may have one value, which then generates the name that was set last. Deleting any of them leaves the
+// value without a name to generate. A name that is not UPPER_CASE and a negative value end the process.
+void pbEnumSetEnumerant(PbEnum** en, PbString* name, int64_t value);
 void pbEnumSetEnumerantCstr(PbEnum** en, const char* name, int64_t length, int64_t value);
 void pbEnumSetEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length, int64_t value);
 void pbEnumDelEnumerant(PbEnum** en, PbString* name);
 void pbEnumDelEnumerantCstr(PbEnum** en, const char* name, int64_t length);
 void pbEnumDelEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length);
+
+// All names, sorted.
 New<PbVector> pbEnumEnumerantsVector(PbEnum* en);
 
-New<PbString> pbEnumGenerate(PbEnum* en, int64_t value);  // null for a value without a name
-int64_t pbEnumParse(PbEnum* en, PbString* pbs);  // of a name, or of the number of a named value; -1 for any other
+// Returns null for a value without a name.
+New<PbString> pbEnumGenerate(PbEnum* en, int64_t value);
+
+// Reads a name, or the number of a value that has a name, and ignores white space around it. Returns -1 for any other
+// text.
+int64_t pbEnumParse(PbEnum* en, PbString* pbs);
 }
 
 namespace pb {
@@ -34,6 +49,7 @@ struct Name {
     int64_t value;
 };
 
+// Makes a table for a module's global. The caller owns the reference.
 inline PbEnum* enumOf(std::initializer_list<Name> names) {
     PbEnum* en = pbEnumCreate().obj;
     for (const Name& n : names) pbEnumSetEnumerantCstr(&en, n.name, -1, n.value);
@@ -44,10 +60,13 @@ inline PbEnum* enumOf(std::initializer_list<Name> names) {
 #define PB_NAME(constant) \
     pb::Name { #constant, constant }
 
-// Defines the functions of an enumeration, which its header declares: module___TypeStartup and -Shutdown for its table
-// of names, moduleTypeFromString (-1 for an unknown name) and moduleTypeToString, whose argument must be valid:
+// Defines the four functions of an enumeration, which its header declares:
 //     PB_DEFINE_ENUM(in, AddressVersion, version, IN_ADDRESS_VERSION_OK( version ),
 //                    PB_NAME(IN_ADDRESS_VERSION_4), PB_NAME(IN_ADDRESS_VERSION_6));
+// gives
+//     in___AddressVersionStartup, in___AddressVersionShutdown   make and drop the table of names
+//     inAddressVersionFromString                                as pbEnumParse: -1 for an unknown text
+//     inAddressVersionToString                                  ends the process unless the condition holds
 #define PB_DEFINE_ENUM(module, Type, argument, condition, ...)                                 \
     static PbEnum* module##___##Type##Enum;                                                    \
     void module##___##Type##Startup() { module##___##Type##Enum = pb::enumOf({__VA_ARGS__}); } \

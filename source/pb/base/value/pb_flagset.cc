@@ -9,7 +9,7 @@
 
 struct PbFlagset : pb::Object<PbFlagset, pb___sort_PB_FLAGSET> {
     std::map<Ref<PbString>, int64_t> names;
-    std::array<Ref<PbString>, PB_INT_BITS> bits;  // with the name that each generates
+    std::array<Ref<PbString>, PB_INT_BITS> bits;  // the name that each bit generates
 };
 
 PB_DEFINE_TYPE(PbFlagset, pbFlagset, pb, PB_FLAGSET);
@@ -70,8 +70,9 @@ New<PbString> pbFlagsetGenerate(PbFlagset* fs, int64_t flags) {
 }
 
 static int64_t parsePart(PbFlagset* fs, PbString* part) {
-    int64_t number, known = 0;
+    int64_t number;
     if (!pb::isInt(part, -1, &number)) return pbFlagsetFlag(fs, part);
+    int64_t known = 0;
     for (int64_t bit = 0; bit < PB_INT_BITS; ++bit)
         if (fs->bits[bit]) known = pbIntBitSet(known, bit);
     return number & known;
@@ -80,10 +81,8 @@ static int64_t parsePart(PbFlagset* fs, PbString* part) {
 int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs) {
     PB_CHECK( fs );
     PB_CHECK( pbs );
-    Ref<PbVector> parts = pbStringSplitChar(pbs, '|', -1);
     int64_t flags = 0;
-    for (int64_t idx = 0; idx < pbVectorLength(parts); ++idx) {
-        Ref<PbString> part = pb::stringAt(parts, idx);
+    for (Ref<PbString> part : pb::elements<PbString>(pbStringSplitChar(pbs, '|', -1))) {
         pbStringTrim(&part);
         flags |= parsePart(fs, part);
     }

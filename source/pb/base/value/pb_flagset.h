@@ -1,4 +1,8 @@
-// The names of the bits of a word.
+// The table of names of the bits in a word of flags, which turns flags into text ("A|B") and back. Names are UPPER_CASE
+// (pb_name.h). As with every value (see pb_object.h), any thread may read it, and a function that changes it first
+// replaces the caller's reference by a copy if others hold it too. A null table or name ends the process.
+//
+// Most code needs only PB_DEFINE_FLAGS, at the end of this file.
 #pragma once
 #include <initializer_list>
 #include <string_view>
@@ -9,22 +13,32 @@ PB_TYPE(PbFlagset, pbFlagset, pb, PB_FLAGSET);
 New<PbFlagset> pbFlagsetCreate();
 New<PbFlagset> pbFlagsetCreateFrom(PbFlagset* source);
 
-int64_t pbFlagsetFlag(PbFlagset* fs, PbString* name);  // 0 for an unknown name
+// These return the flag of a name, or 0 if the name is unknown.
+int64_t pbFlagsetFlag(PbFlagset* fs, PbString* name);
 int64_t pbFlagsetFlagCstr(PbFlagset* fs, const char* name, int64_t length);
 int64_t pbFlagsetFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length);
 int pbFlagsetHasFlag(PbFlagset* fs, PbString* name);
 int pbFlagsetHasFlagCstr(PbFlagset* fs, const char* name, int64_t length);
 int pbFlagsetHasFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length);
-void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value);  // the value is a single bit
+
+// Several names may have one flag, which then generates the name that was set last. A name that is not UPPER_CASE, and
+// a value that has not exactly one bit set, end the process.
+void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value);
 void pbFlagsetSetFlagCstr(PbFlagset** fs, const char* name, int64_t length, int64_t value);
 void pbFlagsetSetFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length, int64_t value);
 void pbFlagsetDelFlag(PbFlagset** fs, PbString* name);
 void pbFlagsetDelFlagCstr(PbFlagset** fs, const char* name, int64_t length);
 void pbFlagsetDelFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length);
+
+// All names, sorted.
 New<PbVector> pbFlagsetFlagsVector(PbFlagset* fs);
 
-New<PbString> pbFlagsetGenerate(PbFlagset* fs, int64_t flags);  // joined by "|"; each set bit must have a name
-int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs);           // what it does not know adds nothing
+// Joins the names of the set bits with "|", the lowest bit first. A set bit without a name ends the process.
+New<PbString> pbFlagsetGenerate(PbFlagset* fs, int64_t flags);
+
+// Reads names and numbers that are joined with "|". It ignores white space around them, unknown names, and bits that
+// have no name, so it never fails.
+int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs);
 }
 
 namespace pb {
@@ -35,6 +49,7 @@ constexpr bool areDifferent(std::initializer_list<Name> names) {
     return true;
 }
 
+// Makes a table for a module's global. The caller owns the reference.
 inline PbFlagset* flagsetOf(std::initializer_list<Name> names) {
     PbFlagset* fs = pbFlagsetCreate().obj;
     for (const Name& n : names) pbFlagsetSetFlagCstr(&fs, n.name, -1, n.value);
@@ -42,9 +57,11 @@ inline PbFlagset* flagsetOf(std::initializer_list<Name> names) {
 }
 }  // namespace pb
 
-// Defines the functions of a flag set, which its header declares: module___TypeStartup and -Shutdown for its table of
-// names, moduleTypeFromString and moduleTypeToString. moduleTypeNormalize is written out beside it:
+// Defines four functions of a flag set, which its header declares:
 //     PB_DEFINE_FLAGS(in, Flags, PB_NAME(IN_FLAG_LOOPBACK_ONLY), PB_NAME(IN_FLAG_GLOBAL_ONLY));
+// gives in___FlagsStartup and in___FlagsShutdown, which make and drop the table of names, and inFlagsFromString and
+// inFlagsToString. These two pass the flags through inFlagsNormalize, which is written by hand and must drop all bits
+// that have no name.
 #define PB_DEFINE_FLAGS(module, Type, ...)                                                           \
     static_assert(pb::areDifferent({__VA_ARGS__}));                                                  \
     static PbFlagset* module##___##Type##Flagset;                                                    \

@@ -6,19 +6,21 @@
 #include "pb/charset/pb_charset.h"
 
 constexpr std::string_view digits = "0123456789ABCDEF";
+constexpr size_t byteCount = 16;
+constexpr size_t digitCount = 2 * byteCount;
 
 struct PbIdentifier : pb::Object<PbIdentifier, pb___sort_PB_IDENTIFIER> {
-    std::array<uint8_t, 16> bytes = {};  // they have the order of their text
+    std::array<uint8_t, byteCount> bytes = {};  // comparing these gives the same order as comparing the texts
 
     auto operator<=>(const PbIdentifier&) const = default;
 
     New<PbString> toString() const {
-        uint32_t chs[32];
+        uint32_t chs[digitCount];
         for (size_t i = 0; i < bytes.size(); ++i) {
             chs[2 * i] = uint32_t(digits[bytes[i] / 16]);
             chs[2 * i + 1] = uint32_t(digits[bytes[i] % 16]);
         }
-        return pbStringCreateFromCharsCopy(chs, 32);
+        return pbStringCreateFromCharsCopy(chs, digitCount);
     }
 };
 
@@ -33,7 +35,7 @@ New<PbIdentifier> pbIdentifierCreate() {
 New<PbIdentifier> pbIdentifierTryCreateFromString(PbString* pbs) {
     PB_CHECK( pbs );
     std::span<const uint32_t> chs = pb::chars(pbs);
-    if (chs.size() != 32) return nullptr;
+    if (chs.size() != digitCount) return nullptr;
     Ref<PbIdentifier> id = pb::make<PbIdentifier>();
     for (size_t i = 0; i < chs.size(); ++i) {
         size_t value = chs[i] < 0x80 ? digits.find(char(chs[i])) : digits.npos;

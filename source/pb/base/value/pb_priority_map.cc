@@ -1,7 +1,7 @@
 #include "pb/base/value/pb_priority_map.h"
 #include "pb/base/value/pb_dict.h"
 
-// A value and its priority, never changed: so its place among the others stays right.
+// A value and its priority. An entry is the key of a dictionary, so it must never change.
 extern "C" PbSort pb___sort_PB___PRIORITY_MAP_ENTRY;
 
 struct PbPriorityMapEntry : pb::Object<PbPriorityMapEntry, pb___sort_PB___PRIORITY_MAP_ENTRY> {
@@ -21,7 +21,7 @@ constinit PbSort pb___sort_PB___PRIORITY_MAP_ENTRY = {{1},
                                                       nullptr};
 
 struct PbPriorityMap : pb::Object<PbPriorityMap, pb___sort_PB_PRIORITY_MAP> {
-    Ref<PbDict> entries = pbDictCreate();  // to their values
+    Ref<PbDict> entries = pbDictCreate();  // from entries to their values, so in the order of the priorities
     Ref<PbDict> index = pbDictCreate();    // from values to entries
 
     std::strong_ordering operator<=>(const PbPriorityMap& that) const { return entries <=> that.entries; }
@@ -98,7 +98,7 @@ New<PbObj> pbPriorityMapLower(PbPriorityMap* map, PbObj* value, int64_t* priorit
 
 void pbPriorityMapSet(PbPriorityMap** map, int64_t priority, PbObj* value) {
     PB_CHECK( value );
-    Ref<PbObj> held = value;  // which may be *map itself: then that is copied
+    Ref<PbObj> held = value;  // if value is *map itself, this makes the change go to a copy
     PbPriorityMap& self = PB_EDIT( map );
     Ref<PbPriorityMapEntry> old = self.entryOf(value);
     if (old && old->priority == priority) return;

@@ -1,5 +1,9 @@
-// A set of objects, each with a priority, in the order of the priorities, such as a list of what expires when. Of equal
-// priorities the lower object comes first.
+// A set of objects in which each has a priority, such as the time at which it expires. The objects are indexed by
+// ascending priority, and those of equal priority by pbObjCompare. Objects that are equal count as one. As with every
+// value (see pb_object.h), any thread may read it, and a function that changes it first replaces the caller's reference
+// by a copy if others hold it too.
+//
+// A null map or value, and an index that no object has, end the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -17,13 +21,15 @@ New<PbVector> pbPriorityMapValuesVector(PbPriorityMap* map);
 int pbPriorityMapHas(PbPriorityMap* map, PbObj* value);
 int64_t pbPriorityMapIndexOf(PbPriorityMap* map, PbObj* value);  // -1 when absent
 
-// These return null and priority 0 when there is none. The priority may be null.
+// These return an object and store its priority, unless that pointer is null. Higher and Lower return the objects after
+// and before value. If there is no such object, or value is not in the map, the result is null and the priority 0.
 New<PbObj> pbPriorityMapLowest(PbPriorityMap* map, int64_t* priority);
 New<PbObj> pbPriorityMapHighest(PbPriorityMap* map, int64_t* priority);
-New<PbObj> pbPriorityMapHigher(PbPriorityMap* map, PbObj* value, int64_t* priority);  // the next one
-New<PbObj> pbPriorityMapLower(PbPriorityMap* map, PbObj* value, int64_t* priority);   // the one before
+New<PbObj> pbPriorityMapHigher(PbPriorityMap* map, PbObj* value, int64_t* priority);
+New<PbObj> pbPriorityMapLower(PbPriorityMap* map, PbObj* value, int64_t* priority);
 
-void pbPriorityMapSet(PbPriorityMap** map, int64_t priority, PbObj* value);  // enters or moves it
+// Set adds the object, or changes its priority if it is there. Del does nothing if it is absent.
+void pbPriorityMapSet(PbPriorityMap** map, int64_t priority, PbObj* value);
 void pbPriorityMapDel(PbPriorityMap** map, PbObj* value);
 void pbPriorityMapDelAt(PbPriorityMap** map, int64_t idx);
 void pbPriorityMapClear(PbPriorityMap** map);

@@ -5,8 +5,7 @@
 #include "pb/base/value/pb_buffer.h"
 #include "pb/sys/pb_int.h"
 
-// What is left of the last bytes from the system, which gives up to 256 at once. Each thread has its own, so that none
-// waits for another.
+// Random bytes that the system has given and nobody has used yet. Each thread has its own stock, so none needs a lock.
 static constinit thread_local uint8_t stock[256];
 static constinit thread_local int64_t stockLength = 0;
 
@@ -35,10 +34,11 @@ void pbRandom(PbBuffer** buffer, int64_t byteCount) {
     PB_CHECK( byteCount >= 0 );
     PB_CHECK( *buffer || !byteCount );
     uint8_t bytes[256];
-    for (int64_t count; byteCount > 0; byteCount -= count) {
-        count = std::min(byteCount, int64_t(sizeof bytes));
+    while (byteCount > 0) {
+        int64_t count = std::min(byteCount, int64_t(sizeof bytes));
         pbRandomBytes(bytes, count);
         pbBufferAppendBytes(buffer, bytes, count);
+        byteCount -= count;
     }
 }
 
@@ -62,7 +62,7 @@ int64_t pbRandomBits(int64_t bitCount) {
 
 int64_t pbRandomBit() { return pbRandomBits(1); }
 
-int64_t pbRandomNonNegativeInt() { return pbRandomBits(63); }
+int64_t pbRandomNonNegativeInt() { return pbRandomBits(PB_INT_BITS - 1); }
 
 int64_t pbRandomNonNegativeIntRange(int64_t lowVal, int64_t highVal) {
     PB_CHECK( lowVal >= 0 );
@@ -72,6 +72,7 @@ int64_t pbRandomNonNegativeIntRange(int64_t lowVal, int64_t highVal) {
     return lowVal + pbRandomNonNegativeInt() % (highVal - lowVal + 1);
 }
 
-void pb___RandomStartup() { refill(); }  // a system without random bytes shows at once
+// A system that gives no random bytes ends the process now, and not at some later call.
+void pb___RandomStartup() { refill(); }
 
 void pb___RandomShutdown() {}

@@ -20,7 +20,8 @@ struct PbRangeMap : pb::Object<PbRangeMap, pb___sort_PB_RANGE_MAP> {
         Ref<PbString> pbs = pbStringCreateFromCstr("{", 1);
         for (const Range& range : ranges) {
             std::string keys = std::to_string(range.startingKey) + "," + std::to_string(range.endingKey);
-            pbStringAppendCstr(&pbs, ((&range == &ranges[0] ? "[" : ", [") + keys + "]=").data(), -1);
+            if (&range != &ranges[0]) pbStringAppendCstr(&pbs, ", ", -1);
+            pbStringAppendCstr(&pbs, ("[" + keys + "]=").c_str(), -1);
             pbStringAppend(&pbs, Ref(pbObjToString(range.value)));
         }
         pbStringAppendChar(&pbs, '}');
@@ -33,13 +34,14 @@ struct PbRangeMap : pb::Object<PbRangeMap, pb___sort_PB_RANGE_MAP> {
         return size_t(std::lower_bound(ranges.begin(), ranges.end(), key, isBefore) - ranges.begin());
     }
 
-    // Frees these keys, and returns the index where a range of them belongs.
+    // Removes these keys, shortening or splitting ranges as needed. Returns the index at which a range of them belongs.
     size_t clear(int64_t startingKey, int64_t endingKey) {
         size_t first = firstFrom(startingKey);
         if (first < ranges.size() && ranges[first].startingKey < startingKey) {
             ranges.insert(ranges.begin() + ptrdiff_t(first), ranges[first]);
             ranges[first].endingKey = startingKey - 1;
-            ranges[++first].startingKey = startingKey;
+            ++first;
+            ranges[first].startingKey = startingKey;
         }
         size_t last = first;
         while (last < ranges.size() && ranges[last].endingKey <= endingKey) ++last;
@@ -52,7 +54,8 @@ struct PbRangeMap : pb::Object<PbRangeMap, pb___sort_PB_RANGE_MAP> {
     void collapse(size_t first, size_t last) {
         size_t kept = first;
         for (size_t next = first + 1; next < last; ++next) {
-            Range &a = ranges[kept], &b = ranges[next];
+            Range& a = ranges[kept];
+            Range& b = ranges[next];
             if (a.endingKey == b.startingKey - 1 && pbObjCompare(a.value, b.value) == 0) a.endingKey = b.endingKey;
             else std::swap(ranges[++kept], b);
         }
@@ -128,11 +131,16 @@ int pbRangeMapHasIntKey(PbRangeMap* map, int64_t key) { return pb___RangeMapFind
 void pbRangeMapSetRangeKey(PbRangeMap** map, int64_t startingKey, int64_t endingKey, PbObj* value) {
     PB_CHECK( endingKey >= startingKey );
     PB_CHECK( value );
-    PbRangeMap::Range range = {startingKey, endingKey, value};  // whose value may be *map itself: then that is copied
+    // The range is made before the edit: if value is *map itself, the change must go to a copy.
+    PbRangeMap::Range range = {startingKey, endingKey, value};
     PbRangeMap& self = PB_EDIT( map );
     size_t idx = self.clear(startingKey, endingKey);
     self.ranges.insert(self.ranges.begin() + ptrdiff_t(idx), std::move(range));
-    if (self.autoCollapse) self.collapse(idx - (idx > 0), std::min(idx + 2, self.ranges.size()));
+    if (!self.autoCollapse) return;
+
+    // Only the new range and its two neighbours can have become mergeable.
+    size_t first = idx > 0 ? idx - 1 : 0;
+    self.collapse(first, std::min(idx + 2, self.ranges.size()));
 }
 
 void pbRangeMapSetIntKey(PbRangeMap** map, int64_t key, PbObj* value) { pbRangeMapSetRangeKey(map, key, key, value); }

@@ -2,19 +2,21 @@
 #include <algorithm>
 #include <cstring>
 #include "pb/base/text/pb_string.h"
-#include "pb/base/value/pb_boxed.h"
 #include "pb/base/value/pb_random.h"
 #include "pb/sys/pb_int.h"
 
 constexpr int64_t inlineSlots = 64;
 
-// The free slots that an array gets at an end: so many that growing costs each element a constant time.
+// The number of free slots that a new array gets at an end. It grows with the length, so that adding an element takes
+// constant time on average.
 static int64_t slack(int64_t length) { return std::max<int64_t>(32, length / 2); }
 
 // The elements lie in one array, with free slots in front and behind, so that both ends are cheap.
 struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
-    int64_t length = 0, fspace = 32, bspace = 32;
-    PbObj** items = slots;
+    int64_t length = 0;
+    int64_t fspace = inlineSlots / 2;  // free slots before the elements
+    int64_t bspace = inlineSlots / 2;  // free slots after them
+    PbObj** items = slots;             // the array: the slots below, or a block from pbMemAlloc
     PbObj* slots[inlineSlots];
 
     PbVector() {}
@@ -55,7 +57,8 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
 
     // Moves the elements into a new block or the inline slots, with a gap of count slots at index at.
     void rebuild(PbObj** block, int64_t front, int64_t back, int64_t at, int64_t count) {
-        PbObj **from = begin(), **old = items;
+        PbObj** from = begin();
+        PbObj** old = items;
         memmove(block + front, from, size_t(at) * sizeof(PbObj*));
         memmove(block + front + at + count, from + at, size_t(length - at) * sizeof(PbObj*));
         length += count;
@@ -81,7 +84,8 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
         } else if (items == slots && longer <= inlineSlots) {
             rebuild(slots, 0, inlineSlots - longer, at, count);
         } else {
-            rebuild(at > 0 && at == length ? fspace : slack(longer), slack(longer), at, count);
+            bool isAppend = at > 0 && at == length;
+            rebuild(isAppend ? fspace : slack(longer), slack(longer), at, count);
         }
         return begin() + at;
     }
@@ -116,16 +120,16 @@ struct PbVector : pb::Object<PbVector, pb___sort_PB_VECTOR> {
 
 PB_DEFINE_TYPE(PbVector, pbVector, pb, PB_VECTOR);
 
-static PbVector* pb___VectorEmpty;
+static PbVector* emptyVector;
 
 void pb___VectorStartup() {
     static PbVector* const immortal = pb::makeImmortal(pb::make<PbVector>());
-    pb___VectorEmpty = immortal;
+    emptyVector = immortal;
 }
 
-void pb___VectorShutdown() { pb::drop(pb___VectorEmpty); }
+void pb___VectorShutdown() { pb::drop(emptyVector); }
 
-New<PbVector> pbVectorCreate() { return New(pb___VectorEmpty); }
+New<PbVector> pbVectorCreate() { return New(emptyVector); }
 
 New<PbVector> pbVectorCreateFromObj(PbObj* obj) {
     Ref<PbVector> vec = pb::make<PbVector>();
@@ -188,15 +192,19 @@ int64_t pbVectorIndexOfObj(PbVector* vec, PbObj* obj, int compare) {
 
 int pbVectorHasObj(PbVector* vec, PbObj* obj, int compare) { return pbVectorIndexOfObj(vec, obj, compare) >= 0; }
 
-// Inserting. Whatever is inserted is held first: it may be *vec itself, which then is left as it was and copied.
-static int64_t lengthOf(PbVector** vec) {
+// Inserting. What is inserted is retained first, because it may be *vec itself: the change then goes to a copy.
+static void checkVector(PbVector** vec) {
     PB_CHECK( vec );
     PB_CHECK( *vec );
+}
+
+static int64_t lengthOf(PbVector** vec) {
+    checkVector(vec);
     return (*vec)->length;
 }
 
 static void checkIndex(PbVector** vec, int64_t idx) {
-    lengthOf(vec);
+    checkVector(vec);
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx <= (*vec)->length );
 }
@@ -272,85 +280,97 @@ void pbVectorSetObjAt(PbVector** vec, int64_t idx, PbObj* item) {
     PB_CHECK( item );
     PB_CHECK( idx >= -1 );
     PB_CHECK( idx <= (*vec)->length );
-    if (idx == -1) return pbVectorInsertObj(vec, 0, item);
-    if (idx == length) return pbVectorInsertObj(vec, idx, item);
+    if (idx == -1 || idx == length) {
+        pbVectorInsertObj(vec, std::max<int64_t>(idx, 0), item);
+        return;
+    }
     Ref<PbObj> held = item;
     std::swap(*&held, PB_EDIT( vec ).begin()[idx]);
 }
 
-// The other functions of each kind of insertion: its parameters, then the arguments.
-#define LIST(...) __VA_ARGS__
-#define AT_ENDS(Kind, parameters, ...)                                                                         \
-    void pbVectorPrepend##Kind(PbVector** vec, LIST parameters) { pbVectorInsert##Kind(vec, 0, __VA_ARGS__); } \
-    void pbVectorAppend##Kind(PbVector** vec, LIST parameters) {                                               \
-        pbVectorInsert##Kind(vec, lengthOf(vec), __VA_ARGS__);                                                 \
-    }
-#define RANGE(Kind, parameters, ...)                          \
-    AT_ENDS(Kind, parameters, __VA_ARGS__)                    \
-    New<PbVector> pbVectorCreateFrom##Kind(LIST parameters) { \
-        Ref<PbVector> vec = pb::make<PbVector>();             \
-        pbVectorInsert##Kind(&vec, 0, __VA_ARGS__);           \
-        return vec;                                           \
-    }
-// clang-format off
-RANGE(,         (PbVector* src), src)
-RANGE(Leading,  (PbVector* src, int64_t count), src, count)
-RANGE(Trailing, (PbVector* src, int64_t count), src, count)
-RANGE(Inner,    (PbVector* src, int64_t offset, int64_t count), src, offset, count)
-RANGE(Outer,    (PbVector* src, int64_t offset, int64_t count), src, offset, count)
-AT_ENDS(Objs,   (PbObj* const* src, int64_t count), src, count)
-AT_ENDS(Obj,    (PbObj* obj), obj)
-// clang-format on
+void pbVectorPrepend(PbVector** vec, PbVector* src) { pbVectorInsert(vec, 0, src); }
 
-// The functions of elements given as something else: the object that they make, then the parameters.
-#define ELEMENT(Kind, obj, ...)                                                                             \
-    void pbVectorInsert##Kind(PbVector** vec, int64_t idx __VA_OPT__(, ) __VA_ARGS__) {                     \
-        pbVectorInsertObj(vec, idx, obj);                                                                   \
-    }                                                                                                       \
-    void pbVectorPrepend##Kind(PbVector** vec __VA_OPT__(, ) __VA_ARGS__) { pbVectorPrependObj(vec, obj); } \
-    void pbVectorAppend##Kind(PbVector** vec __VA_OPT__(, ) __VA_ARGS__) { pbVectorAppendObj(vec, obj); }   \
-    void pbVectorSet##Kind##At(PbVector** vec, int64_t idx __VA_OPT__(, ) __VA_ARGS__) {                    \
-        pbVectorSetObjAt(vec, idx, obj);                                                                    \
-    }
-ELEMENT(Null, pbBoxedNullObj(Ref(pbBoxedNullCreate())))
-ELEMENT(Bool, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(value))), int value)
-ELEMENT(Int, pbBoxedIntObj(Ref(pbBoxedIntCreate(value))), int64_t value)
-ELEMENT(Real, pbBoxedRealObj(Ref(pbBoxedRealCreate(value))), double value)
-ELEMENT(String, pbStringObj(pbs), PbString* pbs)
-ELEMENT(StringCstr, pbStringObj(Ref(pbStringCreateFromCstr(text, length))), const char* text, int64_t length)
-ELEMENT(StringWcstr, pbStringObj(Ref(pbStringCreateFromWcstr(text, length))), const wchar_t* text, int64_t length)
+void pbVectorPrependLeading(PbVector** vec, PbVector* src, int64_t count) { pbVectorInsertLeading(vec, 0, src, count); }
 
-// The three kinds of formats for one place: what stands around the kind in the names, and the index if it has one.
-#define FORMATS(Put, At, ...)                                                                                          \
-    void pbVector##Put##StringFormat##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, PbString* format, ...) {    \
-        PB_WITH_ARGS(format, pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                 \
-                                                       Ref(pbStringCreateFromFormatArgList(format, args))));           \
-    }                                                                                                                  \
-    void pbVector##Put##StringFormatCstr##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, const char* format,     \
-                                             int64_t length, ...) {                                                    \
-        PB_WITH_ARGS(length,                                                                                           \
-                     pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                         \
-                                               Ref(pbStringCreateFromFormatCstrArgList(format, length, args))));       \
-    }                                                                                                                  \
-    void pbVector##Put##StringFormatWcstr##At(PbVector** vec __VA_OPT__(, int64_t) __VA_ARGS__, const wchar_t* format, \
-                                              int64_t length, ...) {                                                   \
-        PB_WITH_ARGS(length,                                                                                           \
-                     pbVector##Put##String##At(vec __VA_OPT__(, ) __VA_ARGS__,                                         \
-                                               Ref(pbStringCreateFromFormatWcstrArgList(format, length, args))));      \
-    }
-FORMATS(Insert, , idx)
-FORMATS(Prepend, )
-FORMATS(Append, )
-FORMATS(Set, At, idx)
+void pbVectorPrependTrailing(PbVector** vec, PbVector* src, int64_t count) {
+    pbVectorInsertTrailing(vec, 0, src, count);
+}
+
+void pbVectorPrependInner(PbVector** vec, PbVector* src, int64_t offset, int64_t count) {
+    pbVectorInsertInner(vec, 0, src, offset, count);
+}
+
+void pbVectorPrependOuter(PbVector** vec, PbVector* src, int64_t offset, int64_t count) {
+    pbVectorInsertOuter(vec, 0, src, offset, count);
+}
+
+void pbVectorPrependObjs(PbVector** vec, PbObj* const* src, int64_t count) { pbVectorInsertObjs(vec, 0, src, count); }
+
+void pbVectorPrependObj(PbVector** vec, PbObj* obj) { pbVectorInsertObj(vec, 0, obj); }
+
+void pbVectorAppend(PbVector** vec, PbVector* src) { pbVectorInsert(vec, lengthOf(vec), src); }
+
+void pbVectorAppendLeading(PbVector** vec, PbVector* src, int64_t count) {
+    pbVectorInsertLeading(vec, lengthOf(vec), src, count);
+}
+
+void pbVectorAppendTrailing(PbVector** vec, PbVector* src, int64_t count) {
+    pbVectorInsertTrailing(vec, lengthOf(vec), src, count);
+}
+
+void pbVectorAppendInner(PbVector** vec, PbVector* src, int64_t offset, int64_t count) {
+    pbVectorInsertInner(vec, lengthOf(vec), src, offset, count);
+}
+
+void pbVectorAppendOuter(PbVector** vec, PbVector* src, int64_t offset, int64_t count) {
+    pbVectorInsertOuter(vec, lengthOf(vec), src, offset, count);
+}
+
+void pbVectorAppendObjs(PbVector** vec, PbObj* const* src, int64_t count) {
+    pbVectorInsertObjs(vec, lengthOf(vec), src, count);
+}
+
+void pbVectorAppendObj(PbVector** vec, PbObj* obj) { pbVectorInsertObj(vec, lengthOf(vec), obj); }
+
+// Copies of a vector, or of a part of it
+New<PbVector> pbVectorCreateFrom(PbVector* src) {
+    Ref<PbVector> vec = pb::make<PbVector>();
+    pbVectorInsert(&vec, 0, src);
+    return vec;
+}
+
+New<PbVector> pbVectorCreateFromLeading(PbVector* src, int64_t count) {
+    Ref<PbVector> vec = pb::make<PbVector>();
+    pbVectorInsertLeading(&vec, 0, src, count);
+    return vec;
+}
+
+New<PbVector> pbVectorCreateFromTrailing(PbVector* src, int64_t count) {
+    Ref<PbVector> vec = pb::make<PbVector>();
+    pbVectorInsertTrailing(&vec, 0, src, count);
+    return vec;
+}
+
+New<PbVector> pbVectorCreateFromInner(PbVector* src, int64_t offset, int64_t count) {
+    Ref<PbVector> vec = pb::make<PbVector>();
+    pbVectorInsertInner(&vec, 0, src, offset, count);
+    return vec;
+}
+
+New<PbVector> pbVectorCreateFromOuter(PbVector* src, int64_t offset, int64_t count) {
+    Ref<PbVector> vec = pb::make<PbVector>();
+    pbVectorInsertOuter(&vec, 0, src, offset, count);
+    return vec;
+}
 
 // Removing
 void pbVectorClear(PbVector** vec) {
-    lengthOf(vec);
-    pb::release(std::exchange(*vec, pb___VectorEmpty));
+    checkVector(vec);
+    pb::release(std::exchange(*vec, emptyVector));
 }
 
 static void checkOwnRange(PbVector** vec, int64_t offset, int64_t count) {
-    lengthOf(vec);
+    checkVector(vec);
     PB_CHECK( offset >= 0 );
     PB_CHECK( count >= 0 );
     PB_CHECK( PB_INT_ADD_OK( offset, count ) );
@@ -360,7 +380,10 @@ static void checkOwnRange(PbVector** vec, int64_t offset, int64_t count) {
 void pbVectorDelInner(PbVector** vec, int64_t offset, int64_t count) {
     checkOwnRange(vec, offset, count);
     if (count == 0) return;
-    if (count == (*vec)->length) return pbVectorClear(vec);
+    if (count == (*vec)->length) {
+        pbVectorClear(vec);
+        return;
+    }
     PbVector& self = PB_EDIT( vec );
     std::for_each_n(self.begin() + offset, count, pb::release<PbObj>);
     self.closeRoom(offset, count);
@@ -377,7 +400,7 @@ void pbVectorDelAt(PbVector** vec, int64_t idx) { pbVectorDelInner(vec, idx, 1);
 void pbVectorDelLeading(PbVector** vec, int64_t count) { pbVectorDelInner(vec, 0, count); }
 
 void pbVectorDelTrailing(PbVector** vec, int64_t count) {
-    lengthOf(vec);
+    checkVector(vec);
     PB_CHECK( count <= (*vec)->length );
     pbVectorDelInner(vec, (*vec)->length - count, count);
 }
@@ -394,13 +417,13 @@ static New<PbObj> take(PbVector** vec, int64_t idx) {
 }
 
 New<PbObj> pbVectorPop(PbVector** vec) {
-    lengthOf(vec);
+    checkVector(vec);
     PB_CHECK( (*vec)->length );
     return take(vec, (*vec)->length - 1);
 }
 
 New<PbObj> pbVectorUnshift(PbVector** vec) {
-    lengthOf(vec);
+    checkVector(vec);
     PB_CHECK( pbVectorLength( *vec ) );
     return take(vec, 0);
 }
@@ -414,7 +437,10 @@ void pbVectorReverse(PbVector** vec) {
 
 void pbVectorStringize(PbVector** vec) {
     if (lengthOf(vec) == 0) return;
-    for (PbObj*& obj : PB_EDIT( vec )) pb::release(std::exchange(obj, pbStringObj(pbObjToString(obj).obj)));
+    for (PbObj*& obj : PB_EDIT( vec )) {
+        PbString* text = pbObjToString(obj).obj;
+        pb::release(std::exchange(obj, pbStringObj(text)));
+    }
 }
 
 void pbVectorShuffle(PbVector** vec) {
@@ -426,6 +452,8 @@ void pbVectorShuffle(PbVector** vec) {
 
 void pbVectorQsort(PbVector** vec) {
     PbVector& self = PB_EDIT( vec );
-    // Reals are compared with a tolerance, which a stable sort takes: it never runs out of the array.
+
+    // Reals are compared with a tolerance, so the order is not strict. std::sort could then run past the end of the
+    // array, which std::stable_sort cannot.
     std::stable_sort(self.begin(), self.end(), [](PbObj* a, PbObj* b) { return pbObjCompare(a, b) < 0; });
 }
