@@ -185,6 +185,7 @@ TEST(DnsDecoder, RefusesFaultyNames) {
     const std::string octets248 = labels({x63, x63, x63, std::string(55, 'x')});
     EXPECT_FALSE(decode(answering(record(octets248 + firstName, 99, "")))) << "256 octets, the pointer followed";
     EXPECT_TRUE(decode(answering(record(octets248 + labels({"12345"}) + root, 99, "")))) << "255 octets";
+    EXPECT_TRUE(decode(answering(record(labels({"b."}) + pointer(19), 99, "")))) << "a full stop before the root";
 
     const std::pair<const char*, std::string> cases[] = {
         {"256 octets", octets248 + name({"123456"})},
@@ -200,6 +201,22 @@ TEST(DnsDecoder, RefusesFaultyNames) {
         {"a label that ends with one", labels({"b。"}) + firstName},
     };
     for (const auto& [fault, owner] : cases) EXPECT_FALSE(decode(answering(record(owner, 99, "")))) << fault;
+}
+
+// In processor time, and against a message of the same form, so that a slow or busy machine does not matter.
+TEST(DnsDecoder, SpendsNoMoreOnPointersToANameThatIsNotAscii) {
+    auto timeForPointersTo = [](const std::string& label) {
+        constexpr int count = 3000;
+        std::string longName;
+        for (int i = 0; i < 80; ++i) longName += labels({label});
+        std::string bytes = header(1, count) + question(longName + root);
+        for (int i = 0; i < count; ++i) bytes += srv(1, 2, 3, firstName);
+        std::clock_t begin = std::clock();
+        EXPECT_TRUE(decode(bytes));
+        return std::clock() - begin;
+    };
+    timeForPointersTo("ue");  // the first use of so much memory costs more than the decoding
+    EXPECT_LT(timeForPointersTo("ü"), 20 * timeForPointersTo("ue"));
 }
 
 TEST(DnsDecoder, RefusesFaultyRecords) {

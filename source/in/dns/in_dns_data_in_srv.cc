@@ -2,6 +2,7 @@
 #include <map>
 #include <tuple>
 #include <vector>
+#include "in/dns/in_dns_unchecked.h"
 #include "in/name/in_dns_idna.h"
 #include "pb/base/value/pb_random.h"
 #include "pb/object/pb_record.h"
@@ -24,14 +25,21 @@ struct InDnsDataInSrv : pb::Object<InDnsDataInSrv, in___sort_IN_DNS_DATA_IN_SRV>
 
 PB_DEFINE_TYPE(InDnsDataInSrv, inDnsDataInSrv, in, IN_DNS_DATA_IN_SRV);
 
-New<InDnsDataInSrv> inDnsDataInSrvCreate(int64_t priority, int64_t weight, int64_t port, PbString* optionalTarget) {
+Ref<InDnsDataInSrv> in::unchecked::createSrv(int64_t priority, int64_t weight, int64_t port, PbString* optionalTarget) {
     Ref<InDnsDataInSrv> srv = pb::make<InDnsDataInSrv>();
-    inDnsDataInSrvSetPriority(&srv, priority);
-    inDnsDataInSrvSetWeight(&srv, weight);
-    inDnsDataInSrvSetPort(&srv, port);
-    PB_CHECK( !optionalTarget || inDnsIdnaDomainNameOk( optionalTarget ) );
+    srv->priority = priority;
+    srv->weight = weight;
+    srv->port = port;
     srv->target = optionalTarget;
     return srv;
+}
+
+New<InDnsDataInSrv> inDnsDataInSrvCreate(int64_t priority, int64_t weight, int64_t port, PbString* optionalTarget) {
+    PB_CHECK( priority >= 0 && priority <= 65535 );
+    PB_CHECK( weight >= 0 && weight <= 65535 );
+    PB_CHECK( port >= 0 && port <= 65535 );
+    PB_CHECK( !optionalTarget || inDnsIdnaDomainNameOk( optionalTarget ) );
+    return in::unchecked::createSrv(priority, weight, port, optionalTarget);
 }
 
 New<InDnsDataInSrv> inDnsDataInSrvCreateFrom(InDnsDataInSrv* source) {

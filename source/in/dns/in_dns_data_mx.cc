@@ -1,4 +1,5 @@
 #include "in/dns/in_dns_data_mx.h"
+#include "in/dns/in_dns_unchecked.h"
 #include "in/name/in_dns_idna.h"
 #include "pb/object/pb_record.h"
 
@@ -9,12 +10,17 @@ struct InDnsDataMx : pb::Object<InDnsDataMx, in___sort_IN_DNS_DATA_MX> {
 
 PB_DEFINE_TYPE(InDnsDataMx, inDnsDataMx, in, IN_DNS_DATA_MX);
 
-New<InDnsDataMx> inDnsDataMxCreate(int64_t preference, PbString* exchange) {
+Ref<InDnsDataMx> in::unchecked::createMx(int64_t preference, PbString* exchange) {
     Ref<InDnsDataMx> mx = pb::make<InDnsDataMx>();
-    inDnsDataMxSetPreference(&mx, preference);
-    PB_CHECK( inDnsIdnaDomainNameOk( exchange ) );
+    mx->preference = preference;
     mx->exchange = exchange;
     return mx;
+}
+
+New<InDnsDataMx> inDnsDataMxCreate(int64_t preference, PbString* exchange) {
+    PB_CHECK( preference>=0 && preference<=65535 );
+    PB_CHECK( inDnsIdnaDomainNameOk( exchange ) );
+    return in::unchecked::createMx(preference, exchange);
 }
 
 New<InDnsDataMx> inDnsDataMxCreateFrom(InDnsDataMx* source) {

@@ -1,4 +1,5 @@
 #include "in/dns/in_dns_data_soa.h"
+#include "in/dns/in_dns_unchecked.h"
 #include "in/name/in_dns_idna.h"
 #include "pb/object/pb_record.h"
 
@@ -14,13 +15,18 @@ struct InDnsDataSoa : pb::Object<InDnsDataSoa, in___sort_IN_DNS_DATA_SOA> {
 
 PB_DEFINE_TYPE(InDnsDataSoa, inDnsDataSoa, in, IN_DNS_DATA_SOA);
 
+Ref<InDnsDataSoa> in::unchecked::createSoa(PbString* mname, PbString* rname) {
+    Ref<InDnsDataSoa> soa = pb::make<InDnsDataSoa>();
+    soa->mname = mname;
+    soa->rname = rname;
+    return soa;
+}
+
 New<InDnsDataSoa> inDnsDataSoaCreate(PbString* mname, PbString* rname, int64_t serial, int64_t refresh, int64_t retry,
                                      int64_t expire, int64_t minimum) {
     PB_CHECK( inDnsIdnaDomainNameOk( mname ) );
     PB_CHECK( inDnsIdnaDomainNameOk( rname ) );
-    Ref<InDnsDataSoa> soa = pb::make<InDnsDataSoa>();
-    soa->mname = mname;
-    soa->rname = rname;
+    Ref<InDnsDataSoa> soa = in::unchecked::createSoa(mname, rname);
     inDnsDataSoaSetSerial(&soa, serial);
     inDnsDataSoaSetRefresh(&soa, refresh);
     inDnsDataSoaSetRetry(&soa, retry);

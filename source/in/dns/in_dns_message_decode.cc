@@ -1,6 +1,7 @@
 #include "in/dns/in_dns_message_decode.h"
 #include <map>
 #include <vector>
+#include "in/dns/in_dns_unchecked.h"
 #include "in/name/in_dns_idna.h"
 #include "pb/sys/pb_utf8_strict.h"
 
@@ -43,8 +44,7 @@ public:
 
     int64_t seconds() {
         int64_t value = number(4);
-        require(value <= INT32_MAX);
-        return value;
+        return require(value <= INT32_MAX) ? value : 0;
     }
 };
 
@@ -67,7 +67,7 @@ class NameReader {
     Cursor& in;
     std::map<size_t, Suffix> suffixes;  // by offset. Only complete names are entered, so pointers can't form a loop.
 
-    // These two append to the name, and return the number of octets that it grows by.
+    // These three append to the name what there is to append, and return the number of octets that it grows by.
     int64_t readLabel(Ref<PbString>& name, int64_t length) {
         std::string_view bytes = in.bytes(size_t(length));
         if (!in.require(length <= maxLabelOctets && pb::isStrictUtf8(bytes))) return 0;
@@ -81,10 +81,23 @@ class NameReader {
         auto found = suffixes.find(size_t((firstByte - pointerMark) << 8 | in.number(1)));
         if (!in.require(found != suffixes.end())) return 0;
         const Suffix& suffix = found->second;
-        if (suffix.start < pbStringLength(suffix.name))
-            pbStringDelimitedAppendCharDelimiter(&name, Ref(pbStringCreateFromOuter(suffix.name, 0, suffix.start)),
-                                                 '.');
+        if (suffix.start >= pbStringLength(suffix.name)) return readRoot(name);
+
+        if (pbStringLength(name) > 0) pbStringAppendChar(&name, '.');
+        requireValid(name);
+        pbStringAppend(&name, Ref(pbStringCreateFromOuter(suffix.name, 0, suffix.start)));
         return suffix.octets;
+    }
+
+    int64_t readRoot(PbString* name) {
+        requireValid(name);
+        return 1;
+    }
+
+    // A label may hold full stops of its own, so good labels can still make a bad name. What a pointer leads to was
+    // tested when it was read, and is not tested again.
+    void requireValid(PbString* newLabels) {
+        in.require(pbStringLength(newLabels) == 0 || inDnsIdnaDomainNameOk(newLabels));
     }
 
 public:
@@ -98,17 +111,14 @@ public:
         for (bool isComplete = false; !isComplete;) {
             places.push_back({in.offset(), places.empty() ? 0 : pbStringLength(name) + 1, octets});
             int64_t firstByte = in.number(1);
-            if (firstByte == 0) octets += 1;
+            if (firstByte == 0) octets += readRoot(name);
             else if (firstByte >= pointerMark) octets += readPointer(name, firstByte);
             else octets += readLabel(name, firstByte);
             if (!in.require(octets <= maxNameOctets)) return nullptr;
             isComplete = firstByte == 0 || firstByte >= pointerMark;
         }
         for (const Place& place : places) suffixes[place.offset] = {name, place.start, octets - place.octetsBefore};
-
-        if (pbStringLength(name) == 0) return nullptr;
-        // A label may hold full stops of its own, so good labels can still make a bad name.
-        return in.require(inDnsIdnaDomainNameOk(name)) ? name : nullptr;
+        return pbStringLength(name) > 0 ? name : nullptr;
     }
 
     Ref<PbString> readNotRoot() {
@@ -118,75 +128,66 @@ public:
     }
 };
 
-// Nothing is created from what was read after a fault: the creators would end the process.
+// What is read after a fault may be incomplete, and is dropped with the message.
 class Decoder {
     Cursor in;
     NameReader names{in};
 
-    void readAddress(InDnsResourceRecord** rr, int64_t cls, int64_t version) {
-        bool isV4 = version == IN_ADDRESS_VERSION_4;
-        auto* bytes = reinterpret_cast<const uint8_t*>(in.bytes(isV4 ? 4 : 16).data());
-        if (!in.require(cls == IN_DNS_RECORD_CLASS_IN)) return;
-        if (isV4) inDnsResourceRecordSetInA(rr, Ref(inAddressCreateV4(bytes)));
-        else inDnsResourceRecordSetInAaaa(rr, Ref(inAddressCreateV6(bytes)));
+    Ref<InAddress> readAddress(int64_t cls, size_t length) {
+        std::string_view bytes = in.bytes(length);
+        in.require(cls == IN_DNS_RECORD_CLASS_IN);
+        return inAddressTryCreateFromBuffer(Ref(pb::buffer(bytes)));
     }
 
-    void readName(InDnsResourceRecord** rr, int64_t cls, void (*set)(InDnsResourceRecord**, int64_t, PbString*)) {
-        Ref<PbString> name = names.readNotRoot();
-        if (in.ok()) set(rr, cls, name);
-    }
-
-    void readMx(InDnsResourceRecord** rr, int64_t cls) {
+    Ref<InDnsDataMx> readMx() {
         int64_t preference = in.number(2);
-        Ref<PbString> exchange = names.readNotRoot();
-        if (in.ok()) inDnsResourceRecordSetMx(rr, cls, Ref(inDnsDataMxCreate(preference, exchange)));
+        return in::unchecked::createMx(preference, names.readNotRoot());
     }
 
-    void readSoa(InDnsResourceRecord** rr, int64_t cls) {
+    Ref<InDnsDataSoa> readSoa() {
         Ref<PbString> mname = names.readNotRoot();
         Ref<PbString> rname = names.readNotRoot();
-        auto serial = int32_t(in.number(4));
-        int64_t refresh = in.seconds();
-        int64_t retry = in.seconds();
-        int64_t expire = in.seconds();
-        int64_t minimum = in.seconds();
-        if (!in.ok()) return;
-        Ref<InDnsDataSoa> soa = inDnsDataSoaCreate(mname, rname, serial, refresh, retry, expire, minimum);
-        inDnsResourceRecordSetSoa(rr, cls, soa);
+        Ref<InDnsDataSoa> soa = in::unchecked::createSoa(mname, rname);
+        inDnsDataSoaSetSerial(&soa, int32_t(in.number(4)));
+        inDnsDataSoaSetRefresh(&soa, in.seconds());
+        inDnsDataSoaSetRetry(&soa, in.seconds());
+        inDnsDataSoaSetExpire(&soa, in.seconds());
+        inDnsDataSoaSetMinimum(&soa, in.seconds());
+        return soa;
     }
 
-    void readTxt(InDnsResourceRecord** rr, int64_t cls, size_t end) {
+    Ref<InDnsDataTxt> readTxt(size_t end) {
         Ref<InDnsDataTxt> txt = inDnsDataTxtCreate();
         while (in.ok() && in.offset() < end) {
             auto length = size_t(in.number(1));
             inDnsDataTxtAppendBuffer(&txt, Ref(pb::buffer(in.bytes(length))));
         }
-        inDnsResourceRecordSetTxt(rr, cls, txt);
+        return txt;
     }
 
-    void readSrv(InDnsResourceRecord** rr, int64_t cls) {
+    Ref<InDnsDataInSrv> readSrv(int64_t cls) {
+        in.require(cls == IN_DNS_RECORD_CLASS_IN);
         int64_t priority = in.number(2);
         int64_t weight = in.number(2);
         int64_t port = in.number(2);
-        Ref<PbString> target = names.read();
-        if (!in.require(cls == IN_DNS_RECORD_CLASS_IN)) return;
-        inDnsResourceRecordSetInSrv(rr, Ref(inDnsDataInSrvCreate(priority, weight, port, target)));
+        return in::unchecked::createSrv(priority, weight, port, names.read());
     }
 
-    void readData(InDnsResourceRecord** rr, size_t end) {
-        int64_t cls = inDnsResourceRecordClass(*rr);
-        switch (inDnsResourceRecordType(*rr)) {
-            case IN_DNS_RECORD_TYPE_A: return readAddress(rr, cls, IN_ADDRESS_VERSION_4);
-            case IN_DNS_RECORD_TYPE_AAAA: return readAddress(rr, cls, IN_ADDRESS_VERSION_6);
-            case IN_DNS_RECORD_TYPE_NS: return readName(rr, cls, inDnsResourceRecordSetNs);
-            case IN_DNS_RECORD_TYPE_CNAME: return readName(rr, cls, inDnsResourceRecordSetCname);
-            case IN_DNS_RECORD_TYPE_PTR: return readName(rr, cls, inDnsResourceRecordSetPtr);
-            case IN_DNS_RECORD_TYPE_MX: return readMx(rr, cls);
-            case IN_DNS_RECORD_TYPE_SOA: return readSoa(rr, cls);
-            case IN_DNS_RECORD_TYPE_TXT: return readTxt(rr, cls, end);
-            case IN_DNS_RECORD_TYPE_SRV: return readSrv(rr, cls);
-            default: in.bytes(end - in.offset());
+    // Null for a type whose data is not understood.
+    Ref<PbObj> readData(int64_t type, int64_t cls, size_t end) {
+        switch (type) {
+            case IN_DNS_RECORD_TYPE_A: return inAddressObj(readAddress(cls, 4));
+            case IN_DNS_RECORD_TYPE_AAAA: return inAddressObj(readAddress(cls, 16));
+            case IN_DNS_RECORD_TYPE_NS:
+            case IN_DNS_RECORD_TYPE_CNAME:
+            case IN_DNS_RECORD_TYPE_PTR: return pbStringObj(names.readNotRoot());
+            case IN_DNS_RECORD_TYPE_MX: return inDnsDataMxObj(readMx());
+            case IN_DNS_RECORD_TYPE_SOA: return inDnsDataSoaObj(readSoa());
+            case IN_DNS_RECORD_TYPE_TXT: return inDnsDataTxtObj(readTxt(end));
+            case IN_DNS_RECORD_TYPE_SRV: return inDnsDataInSrvObj(readSrv(cls));
         }
+        in.bytes(end - in.offset());
+        return nullptr;
     }
 
     Ref<InDnsResourceRecord> readRecord() {
@@ -195,18 +196,15 @@ class Decoder {
         int64_t cls = in.number(2);
         int64_t ttl = in.seconds();
         auto dataLength = size_t(in.number(2));
-        if (!in.ok()) return nullptr;
-
-        Ref<InDnsResourceRecord> rr = in___DnsResourceRecordCreate(owner, type, cls, ttl);
         size_t end = in.offset() + dataLength;
-        readData(&rr, end);
-        return in.require(in.offset() == end) ? rr : nullptr;
+        Ref<PbObj> data = readData(type, cls, end);
+        in.require(in.offset() == end);
+        return in::unchecked::createRecord(owner, type, cls, ttl, data);
     }
 
     Ref<PbVector> readRecords(int64_t count) {
         Ref<PbVector> records = pbVectorCreate();
-        for (int64_t i = 0; i < count && in.ok(); ++i)
-            if (Ref<InDnsResourceRecord> rr = readRecord()) pbVectorAppendObj(&records, inDnsResourceRecordObj(rr));
+        for (int64_t i = 0; i < count && in.ok(); ++i) pbVectorAppendObj(&records, inDnsResourceRecordObj(readRecord()));
         return records;
     }
 
@@ -216,8 +214,7 @@ class Decoder {
             Ref<PbString> name = names.read();
             int64_t type = in.number(2);
             int64_t cls = in.number(2);
-            if (in.ok())
-                pbVectorAppendObj(&questions, inDnsQuestionRecordObj(Ref(inDnsQuestionRecordCreate(name, type, cls))));
+            pbVectorAppendObj(&questions, inDnsQuestionRecordObj(in::unchecked::createQuestion(name, type, cls)));
         }
         return questions;
     }

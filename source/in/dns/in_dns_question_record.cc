@@ -1,4 +1,5 @@
 #include "in/dns/in_dns_question_record.h"
+#include "in/dns/in_dns_unchecked.h"
 #include "in/name/in_dns_idna.h"
 #include "pb/object/pb_record.h"
 
@@ -10,13 +11,19 @@ struct InDnsQuestionRecord : pb::Object<InDnsQuestionRecord, in___sort_IN_DNS_QU
 
 PB_DEFINE_TYPE(InDnsQuestionRecord, inDnsQuestionRecord, in, IN_DNS_QUESTION_RECORD);
 
+Ref<InDnsQuestionRecord> in::unchecked::createQuestion(PbString* optionalName, int64_t type, int64_t cls) {
+    Ref<InDnsQuestionRecord> qr = pb::make<InDnsQuestionRecord>();
+    qr->name = optionalName;
+    qr->qtype = type;
+    qr->qclass = cls;
+    return qr;
+}
+
 New<InDnsQuestionRecord> inDnsQuestionRecordCreate(PbString* optionalIdn, int64_t qtype, int64_t qclass) {
     PB_CHECK( !optionalIdn || inDnsIdnaDomainNameOk( optionalIdn ) );
-    Ref<InDnsQuestionRecord> qr = pb::make<InDnsQuestionRecord>();
-    qr->name = optionalIdn;
-    inDnsQuestionRecordSetType(&qr, qtype);
-    inDnsQuestionRecordSetClass(&qr, qclass);
-    return qr;
+    PB_CHECK( IN_DNS_RECORD_TYPE_OK( qtype ) );
+    PB_CHECK( IN_DNS_RECORD_CLASS_OK( qclass ) );
+    return in::unchecked::createQuestion(optionalIdn, qtype, qclass);
 }
 
 New<InDnsQuestionRecord> inDnsQuestionRecordCreateFrom(InDnsQuestionRecord* source) {

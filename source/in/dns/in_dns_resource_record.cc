@@ -1,4 +1,5 @@
 #include "in/dns/in_dns_resource_record.h"
+#include "in/dns/in_dns_unchecked.h"
 #include "in/name/in_dns_idna.h"
 #include "pb/object/pb_record.h"
 
@@ -12,14 +13,22 @@ struct InDnsResourceRecord : pb::Object<InDnsResourceRecord, in___sort_IN_DNS_RE
 
 PB_DEFINE_TYPE(InDnsResourceRecord, inDnsResourceRecord, in, IN_DNS_RESOURCE_RECORD);
 
+Ref<InDnsResourceRecord> in::unchecked::createRecord(PbString* optionalName, int64_t type, int64_t cls, int64_t ttl,
+                                                     PbObj* data) {
+    Ref<InDnsResourceRecord> rr = pb::make<InDnsResourceRecord>();
+    rr->name = optionalName;
+    rr->recordType = type;
+    rr->recordClass = cls;
+    rr->ttl = ttl;
+    rr->data = data;
+    return rr;
+}
+
 New<InDnsResourceRecord> in___DnsResourceRecordCreate(PbString* optionalIdn, int64_t type, int64_t cls, int64_t ttl) {
     PB_CHECK( !optionalIdn || inDnsIdnaDomainNameOk( optionalIdn ) );
     PB_CHECK( IN_DNS_RECORD_TYPE_OK( type ) );
     PB_CHECK( IN_DNS_RECORD_CLASS_OK( cls ) );
-    Ref<InDnsResourceRecord> rr = pb::make<InDnsResourceRecord>();
-    rr->name = optionalIdn;
-    rr->recordType = type;
-    rr->recordClass = cls;
+    Ref<InDnsResourceRecord> rr = in::unchecked::createRecord(optionalIdn, type, cls, 0, nullptr);
     inDnsResourceRecordSetTtl(&rr, ttl);
     return rr;
 }
