@@ -239,6 +239,28 @@ TEST_F(DnsLookup, DropsWaitingLookupsWithTheirStack) {
     EXPECT_EQ(server.nextQuestion(0ms).port, -1);
 }
 
+TEST_F(DnsLookup, FailsAtOnceWhileTheQueueIsFull) {
+    ManualNameServer server;
+    std::vector<ManualNameServer::Question> questions;
+    for (int i = 0; i < 32; ++i) srvQuery(std::to_string(i) + ".test");
+    for (int i = 0; i < 32; ++i) questions.push_back(server.nextQuestion());
+
+    // The queue is measured in bytes, so one huge name fills it many times sooner than short ones would.
+    std::string huge;
+    while (huge.size() < 65536) huge += std::string(63, 'x') + '.';
+    Ref<InDnsQuerySrvImp> filler = in___DnsQuerySrvImpCreate(Ref(inDnsOptionsCreate()), text(huge), nullptr);
+    for (int i = 0; i < 1000; ++i) in___ImpDnsQuerySrv(filler);
+    EXPECT_FALSE(in___DnsQuerySrvImpEnd(filler));
+    for (int i = 0; i < 100; ++i) in___ImpDnsQuerySrv(filler);
+    EXPECT_TRUE(inDnsQuerySrvError(srvQuery("refused.test")));
+
+    for (const auto& question : questions) server.answer(question);
+    filler = nullptr;
+    ASSERT_TRUE(eventually([] { return pbSortObjects(in___DnsQuerySrvImpSort()) <= 33; })) << "the queue empties";
+    EXPECT_FALSE(inDnsQuerySrvEnd(srvQuery("later.test")));
+    server.answer(server.nextQuestion());
+}
+
 TEST(DnsLookupState, EndsOnce) {
     Ref<InDnsOptions> options = inDnsOptionsCreate();
     Ref<PbVector> result = pbVectorCreateFromObj(inAddressObj(ipAddress("192.0.2.1")));

@@ -1,7 +1,7 @@
 // A process always runs on the same thread, so a process for each lookup would wait behind a blocked one while other
 // threads are free. Therefore each thread has one lasting process, which takes lookups from the queue.
 //
-// The monitor guards the queue and the list of idle workers. No other lock is taken inside it.
+// The monitor guards the queue, its size and the list of idle workers. No other lock is taken inside it.
 #include "in/lookup/in_imp_dns.h"
 #include <deque>
 #include <vector>
@@ -12,20 +12,42 @@
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_process_domain.h"
 #include "pb/exec/pb_thread_priority.h"
+#include "pb/exec/pb_timer.h"
 #include "tr/tr_anchor.h"
 
 constexpr int64_t workerCount = 32;
+
+// Strangers choose the names, and silent name servers let only a few lookups a second through. Without these limits a
+// short flood would fill the memory, and keep all later lookups waiting for hours.
+constexpr int64_t maxQueuedBytes = 256 << 20;
+constexpr int64_t maxWait = 60'000;  // milliseconds in the queue
+
+constexpr int64_t bytesPerLookup = 2048;  // roughly, with its place in the cache and without its name
 
 namespace {
 struct Job {
     Ref<PbObj> state;
     const char* traceName = nullptr;
     Ref<PbVector> (*resolve)(PbObj* key, TrStream* trace) = nullptr;
+    int64_t queuedAt = pbTimestamp();
+
+    int64_t bytes() const {
+        PbObj* key = in::lookupIn(state).key;
+        if (pbObjSort(key) != pbStringSort()) return bytesPerLookup;
+        return bytesPerLookup + std::ssize(std::as_bytes(pb::chars(pbStringFrom(key))));
+    }
+
+    void giveUp(const char* reason) const {
+        in::DnsLookup& lookup = in::lookupIn(state);
+        trStreamTextCstr(lookup.trace, reason, -1);
+        lookup.fail();
+    }
 
     void run() const {
         in::DnsLookup& lookup = in::lookupIn(state);
         bool isAbandoned = state->retainCount == 1;
         if (isAbandoned || lookup.hasEnded()) return;
+        if (pbTimestamp() - queuedAt > maxWait) return giveUp("no worker was free in time");
 
         Ref<TrStream> trace = trStreamCreateCstr(traceName, -1);
         trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_LEADS_TO)), lookup.trace);
@@ -38,6 +60,7 @@ struct Pool {
     std::vector<Ref<PbProcess>> workers;  // in the order of their threads
     Ref<PbMonitor> monitor = pbMonitorCreate();
     std::deque<Job> queue;
+    int64_t queuedBytes = 0;
     std::vector<PbProcess*> idle;
 };
 }  // namespace
@@ -56,23 +79,32 @@ static void runWorker(PbObj* threadIdx) {
         }
         job = std::move(pool->queue.front());
         pool->queue.pop_front();
+        pool->queuedBytes -= job.bytes();
     }
     job.run();
     pbProcessSchedule(worker);
 }
 
-static void start(Job job) {
-    PB_CHECK_AS("imp", job.state);
-    PB_CHECK_AS("in___ImpDnsPbProcessDomain", pool);
+// Returns false when the queue is full.
+static bool tryEnqueue(const Job& job) {
     PbProcess* worker;
     {
         pb::Guard guard(pool->monitor);
-        pool->queue.push_back(std::move(job));
-        if (pool->idle.empty()) return;
+        if (pool->queuedBytes >= maxQueuedBytes) return false;
+        pool->queue.push_back(job);
+        pool->queuedBytes += job.bytes();
+        if (pool->idle.empty()) return true;
         worker = pool->idle.back();
         pool->idle.pop_back();
     }
     pbProcessSchedule(worker);
+    return true;
+}
+
+static void start(const Job& job) {
+    PB_CHECK_AS("imp", job.state);
+    PB_CHECK_AS("in___ImpDnsPbProcessDomain", pool);
+    if (!tryEnqueue(job)) job.giveUp("too many lookups are waiting");
 }
 
 void in___ImpDnsQueryAddresses(InDnsQueryAddressesImp* imp) {
