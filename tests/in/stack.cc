@@ -136,6 +136,25 @@ TEST_F(Stack, IsConfiguredAndShowsItsStatus) {
     EXPECT_FALSE(csStatusItemBoolValue(item("csUp")));
 }
 
+TEST_F(Stack, IsNeverBehindItsStatus) {
+    Ref<InStack> stack = loopbackStack();
+    Ref<CsStatus> status = inStackCsStatus(stack);
+    auto shownAddress = [&] {
+        return printed(
+            csStatusItemStringValue(Ref(csStatusItemsItemCstr(Ref(csStatusItems(status)), "inStackAddress", -1))));
+    };
+    for (int i = 0; i < 100; ++i) {
+        const char* address = i % 2 ? "127.0.0.1" : "::1";
+        Ref<InOptions> options = inOptionsCreate();
+        inOptionsSetAddress(&options, ipAddress(address));
+        inStackSetOptions(stack, options);
+        auto deadline = std::chrono::steady_clock::now() + patience;
+        while (shownAddress() != address)
+            ASSERT_LT(std::chrono::steady_clock::now(), deadline);  // no pause, to be in time
+        ASSERT_EQ(printed(inStackAddress(stack)), address);
+    }
+}
+
 static Ref<InTcpAddress> peer(int64_t port) { return inTcpAddressCreate(ipAddress("192.0.2.1"), port); }
 
 static void setBlacklist(InStack* stack, bool isEnabled, int64_t timeout) {

@@ -204,7 +204,8 @@ class Decoder {
 
     Ref<PbVector> readRecords(int64_t count) {
         Ref<PbVector> records = pbVectorCreate();
-        for (int64_t i = 0; i < count && in.ok(); ++i) pbVectorAppendObj(&records, inDnsResourceRecordObj(readRecord()));
+        for (int64_t i = 0; i < count && in.ok(); ++i)
+            pbVectorAppendObj(&records, inDnsResourceRecordObj(readRecord()));
         return records;
     }
 

@@ -1,5 +1,6 @@
-// The monitor guards the options, the choice and the update signal, and no other lock is taken inside it. The process
-// evaluates outside of it and is the only one to change the choice, so readers wait for a few assignments at most.
+// The monitor guards the options, the choice and the update signal. The process chooses outside of it and is the only
+// one to change the choice, so readers never wait for the interfaces. Inside it the locks of the lookup cache, the
+// status and the trace are taken, but only when something has changed.
 #include "in/stack/in_stack.h"
 #include "cs/sort/cs_configurable.h"
 #include "cs/status/cs_status_reporter.h"
@@ -61,10 +62,10 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
     static void run(PbObj* argument);
     bool applyNewOptions();
     Choice choose();
-    void configureDnsCache(const Choice& next);
+    void configureDnsCache(const Choice& next, bool hasNewOptions);
     void report(const Choice& next);
     void traceInterfaces(const Choice& next);
-    void publish(const Choice& next);
+    void publish(const Choice& next, bool hasNewOptions);
     void expireBlacklist();
 };
 
@@ -75,9 +76,7 @@ void InStackImp::run(PbObj* argument) {
     InStackImp* imp = in___StackImpFrom(argument);
     bool hasNewOptions = imp->applyNewOptions();
     Choice next = hasNewOptions || pbAlertIsSet(imp->interfacesChanged) ? imp->choose() : imp->choice;
-    imp->configureDnsCache(next);
-    imp->report(next);
-    imp->publish(next);
+    imp->publish(next, hasNewOptions);
     imp->expireBlacklist();
     pbAlertAddAlertable(imp->interfacesChanged, imp->alertable);
 }
@@ -108,8 +107,9 @@ InStackImp::Choice InStackImp::choose() {
 }
 
 // Another address may mean another network, in which names have other answers.
-void InStackImp::configureDnsCache(const Choice& next) {
+void InStackImp::configureDnsCache(const Choice& next, bool hasNewOptions) {
     bool hasOtherAddress = std::is_neq(next.address <=> choice.address);
+    if (!hasOtherAddress && !hasNewOptions) return;
     in___DnsCacheConfigure(dnsCache, Ref(inOptionsDnsOptions(appliedOptions)), hasOtherAddress);
 }
 
@@ -136,9 +136,12 @@ void InStackImp::traceInterfaces(const Choice& next) {
         inNwInterfaceTraceCompleteAnchor(interface, Ref(trAnchorCreate(interfacesTrace, TR_ANCHOR_USES)));
 }
 
-// Followers are told even when nothing has changed: they notice new options by it.
-void InStackImp::publish(const Choice& next) {
+// All under the monitor, so that whoever is woken by the status or by a failed lookup reads the new choice. Followers
+// are told even when nothing has changed: they notice new options by it.
+void InStackImp::publish(const Choice& next, bool hasNewOptions) {
     pb::Guard guard(monitor);
+    configureDnsCache(next, hasNewOptions);
+    report(next);
     pb::replace(choice.address, next.address);
     pb::replace(choice.primaryInterface, next.primaryInterface);
     pb::replace(choice.interfaces, next.interfaces);
