@@ -85,12 +85,12 @@ struct Dtls : Certified {
     }
 };
 
-// Carries datagrams from one pipe to another. It holds each back for 20 ms, and loses one.
+// Carries datagrams from one pipe to another. It holds each back for 20 ms, and may lose one.
 struct Path {
     InsDtlsIo* from;
     InsDtlsIo* to;
     Ref<InUdpAddress> sender;
-    int untilLoss;
+    int untilLoss;  // how many pass before it; -1 for no loss
     std::deque<std::pair<int64_t, Ref<InUdpPacket>>> underWay = {};
 
     void carry() {
@@ -190,6 +190,33 @@ TEST_F(Dtls, RepeatsLostFlights) {
         ASSERT_TRUE(isAccepted(accepted));
         EXPECT_EQ(keyingMaterialOf(channel), keyingMaterialOf(accepted));
     }
+}
+
+TEST_F(Dtls, WorksOffMoreDatagramsThanOneRunTakes) {
+    constexpr int many = 1000;
+    Ref<InsDtlsIo> clientPipe = insDtlsIoCreate();
+    Ref<InsDtlsIo> serverPipe = insDtlsIoCreate();
+    Ref<InUdpPacket> rubbish = inUdpPacketCreateWithPayload(localPort(9), Ref(pb::buffer("rubbish")));
+    for (int i = 0; i < many; ++i) insDtlsIoReceiveWrite(serverPipe, rubbish);
+    Ref client = insDtlsSessionTryCreateWithIo(stack(), 0, network, clientPipe, nullptr, nullptr);
+    Ref server = insDtlsSessionTryCreateWithIo(stack(), INS_DTLS_FLAG_SERVER, network, serverPipe, nullptr, nullptr);
+    Ref<InsDtlsChannel> channel = insDtlsChannelTryCreate(client, nullptr, localPort(2), nullptr);
+    ASSERT_TRUE(eventually([&] { return insDtlsIoSendReadable(clientPipe); }));
+    insDtlsIoReceiveWrite(serverPipe, Ref(insDtlsIoSendRead(clientPipe)));
+    ASSERT_TRUE(eventually([&] { return insDtlsIoSendReadable(serverPipe); })) << "the one hello gets no answer";
+
+    for (int i = 0; i < many; ++i) send(channel, std::to_string(i));
+    Path there = {clientPipe, serverPipe, localPort(2), -1};
+    Path back = {serverPipe, clientPipe, localPort(2), -1};
+    std::jthread carrier([&](std::stop_token stop) {
+        eventually([&] {
+            there.carry();
+            back.carry();
+            return stop.stop_requested();
+        });
+    });
+    Ref<InsDtlsChannel> accepted = nextChannel(server);
+    for (int i = 0; i < many; ++i) ASSERT_EQ(receive(accepted), std::to_string(i));
 }
 
 TEST_F(Dtls, GetsNewKeysWhenTheServerAsksForThem) {

@@ -1,7 +1,7 @@
 // What the tests of module ins, and of the modules above it, need of TLS stacks:
 //     CertificateAuthority authority;
-//     Ref<InsStack> stack = tlsStack(authority.issue("server", "DNS:server.test"), authority,
-//     withoutClientCertificates);
+//     Credentials own = authority.issue("server", "DNS:server.test");
+//     Ref<InsStack> stack = tlsStack(own, authority, withoutClientCertificates);
 #pragma once
 #include "cry/fixtures.h"
 #include "in/fixtures.h"

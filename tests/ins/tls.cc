@@ -1,5 +1,5 @@
 #include "ins/far_end.h"
-#include "support/program.h"
+#include "support/network.h"
 #include "support/trace.h"
 
 using namespace std::chrono_literals;
@@ -20,9 +20,9 @@ struct Tls : Certified {
         return proposal;
     }
 
-    Ref<InsTlsChannel> connect(InsStack* stack, int port, InsPolicy* policy = nullptr) {
+    Ref<InsTlsChannel> connect(InsStack* stack, int port, InsPolicy* policy = nullptr, InMapStack* nat = nullptr) {
         Ref<InTcpAddress> address = tcpAddress("127.0.0.1", port);
-        return insTlsChannelTryCreate(stack, policy, network, nullptr, nullptr, nullptr, -1, address, 0, nullptr);
+        return insTlsChannelTryCreate(stack, policy, network, nullptr, nat, nullptr, -1, address, 0, nullptr);
     }
 
     // A channel in the role that the far end leaves to it. The handshake has yet to be made.
@@ -297,6 +297,7 @@ TEST_F(Tls, WaitsForASlowReaderAndLosesNothingInClosing) {
     farEnd.send("still heard");
     EXPECT_EQ(receive(channel, 11), "still heard");
 
+    taken += fill(channel);  // the far end's segment may have opened its window further
     insTlsChannelTerminate(channel);
     EXPECT_FALSE(insTlsChannelEnd(channel));
     std::jthread reader([&] { farEnd.waitForCloseNotify(); });
@@ -344,6 +345,35 @@ TEST_F(Tls, LetsGoOfItsConnectionWhenItIsDropped) {
     FarEnd deaf(TLS_client_method());
     fill(establish(deaf));
     EXPECT_TRUE(eventually([] { return pbSortObjects(inTcpChannelSort()) == 0; }));
+}
+
+TEST_F(Tls, IsActiveOnlyWhenItsAddressIsMapped) {
+    NEEDS_OWN_NETWORK();
+    Socket silentNameServer = Socket::udp(53);
+    for (auto [host, isMapped] : {std::pair("192.0.2.7", true), {"nat.test", false}}) {
+        Ref<InMapStaticOptions> translation = inMapStaticOptionsRestore(store(std::string("host ") + host));
+        Ref<InMapOptions> options = inMapOptionsCreate();
+        inMapOptionsSetBackendStack(&options, inMapStaticStackObj(Ref(inMapStaticStackCreate(translation, nullptr))));
+        Ref<InMapStack> nat = inMapStackCreate(options, nullptr);
+        ASSERT_TRUE(eventually([&] { return !isNull(inMapStackPeer(nat)); }));
+
+        TraceRecord trace;
+        Socket listener = Socket::listen();
+        Ref<InsTlsChannel> channel = connect(stack(), listener.port(), nullptr, nat);
+        FarEnd farEnd(TLS_server_method());
+        farEnd.present(theirs);
+        farEnd.attach(listener.accept());
+        ASSERT_TRUE(farEnd.shakeHands());
+        if (isMapped) {
+            ASSERT_TRUE(isAccepted(channel));
+            EXPECT_EQ(printed(inTcpAddressAddress(Ref(insTlsChannelMappedLocalAddress(channel)))), host);
+        } else {
+            ASSERT_TRUE(trace.waitFor("certificate validation succeeded"));
+            channel = nullptr;
+            EXPECT_TRUE(trace.has("[ins___TlsChannelImpHandshakeMapped()] extTerminateRequested: true"));
+            EXPECT_TRUE(farEnd.socket.waitForClose());
+        }
+    }
 }
 
 TEST_F(Tls, TellsOfANewIdentityAndGoesOn) {

@@ -41,7 +41,8 @@ bool Context::tryBuild(const Protocol& protocol, PbIdentifier* sessionScope) {
 
 void Context::configureSessions(PbIdentifier* sessionScope) {
     std::string id = pb::text(Ref(pbIdentifierString(sessionScope)));
-    PB_CHECK( SSL_CTX_set_session_id_context( sslCtx.get(), reinterpret_cast<const uint8_t*>( id.data() ), unsigned( id.size() ) ) );
+    auto* bytes = reinterpret_cast<const uint8_t*>(id.data());
+    PB_CHECK( SSL_CTX_set_session_id_context( sslCtx.get(), bytes, unsigned( id.size() ) ) );
     if (!(insStackOptionsFlags(options) & INS_STACK_FLAG_DISABLE_SESSION_REUSE)) return;
     SSL_CTX_set_session_cache_mode(sslCtx.get(), SSL_SESS_CACHE_OFF);
     SSL_CTX_set_options(sslCtx.get(), SSL_OP_NO_TICKET);

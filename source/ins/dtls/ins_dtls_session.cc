@@ -44,7 +44,7 @@ struct InsDtlsSessionImp : pb::Object<InsDtlsSessionImp, ins___sort_INS___DTLS_S
 
     static void run(PbObj* argument);
     void route(InUdpPacket* packet);
-    void answerStranger(InUdpPacket* packet, InUdpAddress* sender);
+    void answerStranger(InUdpAddress* sender);
     ins::Ssl createListeningSsl() const;
     void offerChannel(InUdpAddress* peer, ins::Ssl ssl);
     void halt();
@@ -76,21 +76,25 @@ void InsDtlsSessionImp::route(InUdpPacket* packet) {
         auto known = channelPipes.find(sender);
         if (known != channelPipes.end()) pipe = known->second;
     }
-    if (pipe) insDtlsIoReceiveWrite(pipe, packet);
-    else if (listeningPipe) answerStranger(packet, sender);
+    if (pipe) return insDtlsIoReceiveWrite(pipe, packet);
+    if (!listeningPipe) return;
+
+    // The BIO refuses a read now and then. The datagram must not stay behind and be taken for the next sender's.
+    insDtlsIoReceiveWrite(listeningPipe, packet);
+    while (ins___DtlsIoReceiveReadable(listeningPipe)) answerStranger(sender);
 }
 
 // OpenSSL answers a hello with a cookie, and keeps nothing of it. It returns 0 for that and for rubbish, and 1 for a
 // hello that brings the right cookie back.
-void InsDtlsSessionImp::answerStranger(InUdpPacket* packet, InUdpAddress* sender) {
+void InsDtlsSessionImp::answerStranger(InUdpAddress* sender) {
     if (!listeningSsl) listeningSsl = createListeningSsl();
-    insDtlsIoReceiveWrite(listeningPipe, packet);
     std::unique_ptr<BIO_ADDR, ins::Freeing<BIO_ADDR_free>> reportedSender(BIO_ADDR_new());
     PB_CHECK( reportedSender );
     ins::SslResult result = ins::call(DTLSv1_listen, listeningSsl.get(), reportedSender.get());
     if (result.value < 0) {
         ins::traceFailedCall(trace, "ins___DtlsSessionImpProcessFunc", "DTLSv1_listen", result);
         listeningSsl = nullptr;
+        Ref<InUdpPacket> dropped = ins___DtlsIoReceiveRead(listeningPipe);  // if the failure came before the read
     }
     ERR_clear_error();
 

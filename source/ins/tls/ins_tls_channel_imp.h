@@ -56,9 +56,10 @@ struct InsTlsChannelImp : pb::Object<InsTlsChannelImp, ins___sort_INS___TLS_CHAN
     ins::Ssl ssl;
     ins::Peer peer;
     ins::Verdict verdict;
-    ins::TlsHandshake* handshake =
-        nullptr;             // owned, and null once it is over; until then its process holds the channel
     bool isClosing = false;  // close_notify has been written
+
+    // Deletes itself when it is over, and leaves null here. Until then its process holds the channel.
+    ins::TlsHandshake* handshake = nullptr;
 
     InsTlsChannelImp(InsStack* stack, InsTlsOpensslCtx* context, int64_t mode, InsPolicy* optionalPolicy,
                      InTcpChannel* tcpChannel, TrStream* trace);
