@@ -1,6 +1,6 @@
 // What a TLS server needs for a handshake with a P-256 certificate, for echoing a record of 500 bytes, and for a
-// connection at rest: with TLS channels and a process for each, and with bare OpenSSL in one thread. The clients are
-// this program again, in a process of their own.
+// connection at rest: with TLS channels and a process for each, and with bare OpenSSL in a thread for each core. The
+// clients are this program again, in a process of their own.
 #include <malloc.h>
 #include <openssl/err.h>
 #include <openssl/ssl.h>
@@ -8,6 +8,7 @@
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <csignal>
+#include <functional>
 #include <iostream>
 #include "ins/fixtures.h"
 #include "support/program.h"
@@ -46,6 +47,7 @@ static void echoOnce(std::span<Client> clients) {
 
 static void runClients(int port) {
     SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    SSL_CTX_set1_groups_list(context, "X25519");  // the system may prefer a curve that hides all other costs
     std::vector<Client> clients(connections);
     runPhase("connected", clients, [&](std::span<Client> share) {
         for (Client& client : share) {
@@ -64,9 +66,11 @@ static void runClients(int port) {
 
 static double processorMicroseconds() { return double(std::clock()) * 1e6 / CLOCKS_PER_SEC; }
 
+static double heapKibibytes() { return double(mallinfo2().uordblks) / 1024; }
+
 static void measure(const char* name, int port) {
     constexpr std::chrono::minutes limit(5);
-    double heapBefore = double(mallinfo2().uordblks);
+    double heapBefore = heapKibibytes();
     Program clients("exec " + std::filesystem::read_symlink("/proc/self/exe").string() + ' ' + std::to_string(port));
     auto timeUntil = [&](const char* phase) {
         double before = processorMicroseconds();
@@ -77,7 +81,7 @@ static void measure(const char* name, int port) {
         return processorMicroseconds() - before;
     };
     double handshake = timeUntil("connected") / connections;
-    double atRest = (double(mallinfo2().uordblks) - heapBefore) / connections / 1024;
+    double atRest = (heapKibibytes() - heapBefore) / connections;
     clients.write("\n");
     double echo = timeUntil("echoed") / connections / rounds;
     printf("%-14s %6.0f us a handshake, %5.1f us an echo, %5.1f KiB at rest\n", name, handshake, echo, atRest);
@@ -85,30 +89,31 @@ static void measure(const char* name, int port) {
 
 // Bare OpenSSL.
 
-static void serveBare(std::stop_token stop, const Socket& listener, SSL_CTX* context) {
-    int epoll = epoll_create1(0);
-    auto watch = [&](int descriptor, SSL* ssl) {
-        epoll_event event = {EPOLLIN, {ssl}};
-        epoll_ctl(epoll, EPOLL_CTL_ADD, descriptor, &event);
-    };
-    watch(listener.descriptor(), nullptr);
+static void watch(int epoll, int descriptor, SSL* ssl) {
+    epoll_event event = {EPOLLIN, {ssl}};
+    epoll_ctl(epoll, EPOLL_CTL_ADD, descriptor, &event);
+}
+
+static void echoBare(SSL* ssl) {
+    char record[recordSize];
+    int count = SSL_read(ssl, record, recordSize);
+    if (count > 0) SSL_write(ssl, record, count);
+    if (count > 0 || SSL_get_error(ssl, count) == SSL_ERROR_WANT_READ) return;
+    close(SSL_get_fd(ssl));
+    SSL_free(ssl);
+    ERR_clear_error();
+}
+
+static void serveBare(std::stop_token stop, int epoll, std::function<void()> accept) {
+    // Like the runtime's workers, this is a real-time thread where that is allowed. Then it wakes for each record.
+    sched_param priority = {1};
+    pthread_setschedparam(pthread_self(), SCHED_RR, &priority);
     while (!stop.stop_requested()) {
         epoll_event events[256];
-        for (epoll_event& event : std::span(events, size_t(std::max(epoll_wait(epoll, events, 256, 100), 0)))) {
-            auto* ssl = static_cast<SSL*>(event.data.ptr);
-            if (!ssl) {
-                ssl = SSL_new(context);
-                SSL_set_fd(ssl, accept4(listener.descriptor(), nullptr, nullptr, SOCK_NONBLOCK));
-                SSL_set_accept_state(ssl);
-                watch(SSL_get_fd(ssl), ssl);
-            }
-            char record[recordSize];
-            int count;
-            while ((count = SSL_read(ssl, record, recordSize)) > 0) SSL_write(ssl, record, count);
-            if (SSL_get_error(ssl, count) == SSL_ERROR_WANT_READ) continue;
-            close(SSL_get_fd(ssl));
-            SSL_free(ssl);
-            ERR_clear_error();
+        int count = epoll_wait(epoll, events, int(std::size(events)), 500);
+        for (int i = 0; i < count; ++i) {
+            if (events[i].data.ptr) echoBare(static_cast<SSL*>(events[i].data.ptr));
+            else accept();
         }
     }
 }
@@ -120,7 +125,19 @@ static void measureBare(const Credentials& credentials) {
     SSL_CTX_set_mode(context, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_NO_AUTO_CHAIN);
     SSL_CTX_set_read_ahead(context, 1);
     Socket listener = Socket::listen();
-    std::jthread server(serveBare, std::cref(listener), context);
+    std::vector<int> epolls(std::thread::hardware_concurrency());
+    for (int& epoll : epolls) epoll = epoll_create1(0);
+    watch(epolls[0], listener.descriptor(), nullptr);
+
+    size_t accepted = 0;
+    auto accept = [&] {
+        SSL* ssl = SSL_new(context);
+        SSL_set_fd(ssl, accept4(listener.descriptor(), nullptr, nullptr, SOCK_NONBLOCK));
+        SSL_set_accept_state(ssl);
+        watch(epolls[accepted++ % epolls.size()], SSL_get_fd(ssl), ssl);
+    };
+    std::vector<std::jthread> servers;
+    for (int epoll : epolls) servers.emplace_back(serveBare, epoll, accept);
     measure("bare OpenSSL", listener.port());
 }
 
@@ -173,6 +190,24 @@ static void measureChannels(const Credentials& credentials, const CertificateAut
     pbProcessHalt(server->process);
 }
 
+// The share of the memory that is not the TLS channel's.
+static void measureWithoutTls() {
+    Ref listener = inTcpChannelListenerTryCreate(loopbackStack(), nullptr, nullptr, nullptr, -1, 0, nullptr);
+    int port = int(inTcpAddressPort(Ref(inTcpChannelListenerLocalAddress(listener))));
+    std::vector<std::tuple<Socket, Ref<InTcpChannel>, Ref<BenchServer>>> all(connections);
+    double heapBefore = heapKibibytes();
+    for (auto& [socket, channel, server] : all) {
+        socket = Socket::connect(port);
+        Ref<InTcpChannelProposal> proposal;
+        eventually([&] { return proposal = inTcpChannelListenerListen(listener); });
+        channel = inTcpChannelProposalAccept(proposal);
+        server = pb::make<BenchServer>();
+        pbProcessHalt(server->process);
+    }
+    printf("of that, %.1f KiB are the TCP channel and the server's process\n",
+           (heapKibibytes() - heapBefore) / connections);
+}
+
 int main(int argc, char** argv) {
     rlimit limit;
     getrlimit(RLIMIT_NOFILE, &limit);
@@ -191,5 +226,7 @@ int main(int argc, char** argv) {
                      nullptr);
     pbRuntimeTryLoadModulesCstr("ins", -1);
     measureChannels(credentials, authority);
+    eventually([] { return pbSortObjects(benchServerSort()) == 0; });
+    measureWithoutTls();
     pbRuntimeShutdown();
 }
