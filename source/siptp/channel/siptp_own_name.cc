@@ -12,19 +12,19 @@ constexpr int64_t nameLifetime = 1000;
 constexpr size_t mostAddresses = 16;
 
 namespace siptp {
-Ref<PbString> OwnName::host() const {
-    if (name) return name;
-    return inAddressToHost(address);
-}
+OwnName::OwnName(InAddress* address, PbString* optionalName)
+    : address(address), addressAsHost(inAddressToHost(address)), name(optionalName) {}
+
+Ref<PbString> OwnName::host() const { return name ? name : addressAsHost; }
 
 Ref<PbString> OwnName::maddr(SiptpOptions* opt) const {
     if (siptpOptionsFlags(opt) & SIPTP_FLAG_IRI_OMIT_MADDR) return {};
     if (!isAmbiguous && !siptpOptionsHasOverrideHost(opt)) return {};
-    return inAddressToHost(address);
+    return addressAsHost;
 }
 
 OwnNameLookup::OwnNameLookup(InStack* stack, InAddress* address, TrStream* trace)
-    : stack(stack), result{address}, reverse(inDnsQueryDomainNamesCreate(stack, address, anchorOn(trace))) {}
+    : stack(stack), result(address), reverse(inDnsQueryDomainNamesCreate(stack, address, anchorOn(trace))) {}
 
 void OwnNameLookup::finishReverse(const NameAsker& asker) {
     Ref<InDnsQueryDomainNames> query = std::move(reverse);
@@ -84,6 +84,12 @@ std::optional<OwnName> OwnNames::find(InStack* stack, InAddress* address, const 
         entry.lookup->wakeWhenDue(asker.signalable);
     }
     return entry.name;
+}
+
+OwnName OwnNames::unnamed(InAddress* address) {
+    pb::Guard guard(monitor);
+    if (!lastUnnamed || !inAddressEquals(lastUnnamed->address, address)) lastUnnamed.emplace(address);
+    return *lastUnnamed;
 }
 
 void OwnNames::remember(InStack* stack, const OwnName& name) {

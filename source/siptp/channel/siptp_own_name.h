@@ -15,8 +15,11 @@ struct TrStream;
 namespace siptp {
 struct OwnName {
     Ref<InAddress> address;
-    Ref<PbString> name = {};   // null when the address has none
+    Ref<PbString> addressAsHost;
+    Ref<PbString> name;        // null when the address has none
     bool isAmbiguous = false;  // the name also, or only, leads to other addresses
+
+    explicit OwnName(InAddress* address, PbString* optionalName = nullptr);
 
     // What an IRI or a Via shows. The maddr is null when the host needs none, or the options forbid it.
     Ref<PbString> host() const;
@@ -60,14 +63,17 @@ class OwnNames {
         std::optional<OwnNameLookup> lookup = {};
     };
 
-    Ref<PbMonitor> monitor = pbMonitorCreate();  // guards the entries; inside it the locks of DNS queries are taken
+    Ref<PbMonitor> monitor = pbMonitorCreate();  // guards the rest; inside it the locks of DNS queries are taken
     std::vector<Entry> entries;
+    std::optional<OwnName> lastUnnamed;
 
     Entry& entryOf(InStack* stack, InAddress* address);
 
 public:
     // Nothing while the address has never had an answer. Then the asker is woken to ask again.
     std::optional<OwnName> find(InStack* stack, InAddress* address, const NameAsker& asker);
+
+    OwnName unnamed(InAddress* address);  // as OwnName(address), but flows share its objects
 
     void remember(InStack* stack, const OwnName& name);
     void forgetOtherStacks(InStack* optionalStack);

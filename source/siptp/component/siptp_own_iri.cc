@@ -21,7 +21,7 @@ std::optional<OwnIri::Choice> OwnIri::chooseSocket(const Inputs& inputs) {
     auto choiceOf = [&](const PortState& state, int64_t transport) {
         bool showsPort = state.mappedPort != sipbnTransportDefaultPort(transport) ||
                          inputs.configuration.hasAnyFlag(SIPTP_FLAG_IRI_PORT);
-        return Choice{{state.mappedAddress}, showsPort ? state.mappedPort : -1, transport};
+        return Choice{OwnName(state.mappedAddress), showsPort ? state.mappedPort : -1, transport};
     };
     const PortState& udp = inputs.ports.udp.state;
     const PortState& tcp = inputs.ports.tcp.state;
@@ -44,7 +44,7 @@ std::optional<OwnIri::Choice> OwnIri::chooseWebSocket(const Inputs& inputs) {
 
     auto choiceOf = [&](InTcpAddress* address, Ref<PbString> host, int64_t transport) {
         if (inputs.configuration.hasAnyFlag(SIPTP_FLAG_IRI_ADDRESS)) host = nullptr;
-        return Choice{{inTcpAddressAddress(address), host}, inTcpAddressPort(address), transport};
+        return Choice{OwnName(Ref(inTcpAddressAddress(address)), host), inTcpAddressPort(address), transport};
     };
     if (Ref<InTcpAddress> address = inwsStackStateWsAddress(state))
         return choiceOf(address, inwsStackStateWsHost(state), SIPBN_TRANSPORT_WS);

@@ -87,7 +87,8 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     // Set once, before the flow becomes active, and read without the monitor from then on.
     Ref<SiptpAddress> localAddress;
-    Ref<PbString> localIri;
+    Ref<PbString> localHost;
+    Ref<PbString> localMaddr;
     Ref<PbString> viaHost;
     Ref<PbString> viaMaddr;
 
@@ -163,6 +164,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     void markTerminating(int64_t closeTime = siptp::stuckTime);
     void terminateIfDesiredAndFree();
     void updateTimer();
+    New<PbString> localIri() const;  // null until the local address is known
 
 private:
     enum class Input { Pending, Exhausted, Broken };

@@ -133,10 +133,9 @@ void SiptpFlowImp::waitUntilMapped() {
 void SiptpFlowImp::waitForName() {
     Ref<InStack> stack = isUdp() ? inUdpChannelStack(datagramSender->channel) : connection->namingStack();
     std::optional<siptp::OwnName> name;
-    if (!stack) {
-        name = {mappedAddress};
-    } else if (Ref<PbString> overrideHost = siptpOptionsOverrideHost(options)) {
-        name = {mappedAddress, overrideHost};
+    if (!stack || siptpOptionsHasOverrideHost(options)) {
+        name = context->ownNames.unnamed(mappedAddress);
+        if (stack) name->name = siptpOptionsOverrideHost(options);
     } else {
         siptp::NameAsker asker = {
             signalable,
@@ -153,27 +152,30 @@ void SiptpFlowImp::waitForName() {
 }
 
 void SiptpFlowImp::commitIdentity(const siptp::OwnName& name) {
-    Ref<PbString> host = name.host();
-    Ref<PbString> maddr = name.maddr(options);
-
-    Ref<SipbnSipIri> iri = sipbnSipIriCreate(SIPBN_SCHEME_SIP, host);
-    if (mappedPort != sipbnTransportDefaultPort(transport)) sipbnSipIriSetPort(&iri, mappedPort);
-    sipbnSipIriSetTransportParameter(&iri, transport);
-    if (maddr) sipbnSipIriSetMaddrParameter(&iri, maddr);
-    localIri = sipbnSipIriEncode(iri);
-    localAddress = siptpAddressCreate(transport, mappedAddress, mappedPort);
-
+    localAddress = siptpAddressCreate(transport, name.address, mappedPort);
+    localHost = name.host();
+    localMaddr = name.maddr(options);
     if (siptpOptionsFlags(options) & SIPTP_FLAG_VIA_ADDRESS) {
-        viaHost = inAddressToHost(mappedAddress);
+        viaHost = name.addressAsHost;
     } else {
-        viaHost = host;
-        viaMaddr = maddr;
+        viaHost = localHost;
+        viaMaddr = localMaddr;
     }
 
     tr___StreamSetPropertyCstrObj(trace, "siptpLocalAddress", -1, siptpAddressObj(localAddress));
-    trStreamSetPropertyCstrString(trace, "siptpLocalIri", -1, localIri);
+    if (trSystemAcceptsMessages()) trStreamSetPropertyCstrString(trace, "siptpLocalIri", -1, Ref(localIri()));
     trStreamSetPropertyCstrString(trace, "siptpViaHost", -1, viaHost);
     if (viaMaddr) trStreamSetPropertyCstrString(trace, "siptpViaMaddr", -1, viaMaddr);
+}
+
+// Made when it is asked for, which on most flows it never is.
+New<PbString> SiptpFlowImp::localIri() const {
+    if (!localAddress) return nullptr;
+    Ref<SipbnSipIri> iri = sipbnSipIriCreate(SIPBN_SCHEME_SIP, localHost);
+    if (mappedPort != sipbnTransportDefaultPort(transport)) sipbnSipIriSetPort(&iri, mappedPort);
+    sipbnSipIriSetTransportParameter(&iri, transport);
+    if (localMaddr) sipbnSipIriSetMaddrParameter(&iri, localMaddr);
+    return sipbnSipIriEncode(iri);
 }
 
 void SiptpFlowImp::waitUntilActive() {
