@@ -13,6 +13,9 @@ extern "C" [[gnu::weak]] void tr___SystemOpen(int descriptor, int highVolume);  
 // The C library enlarges its table of the threads' resolvers under a lock that the thread sanitizer does not see.
 extern "C" const char* __tsan_default_suppressions() { return "race:__libc_dynarray_emplace_enlarge"; }
 
+// It frees a thread's resolver as the last step of the thread, which the search for leaks at exit may overtake.
+extern "C" const char* __lsan_default_suppressions() { return "leak:__res_context_send"; }
+
 static void openTrace() {
     if (!tr___SystemOpen || getenv("TEST_WITHOUT_TRACE")) return;
     const char* path = getenv("TEST_TRACE");
