@@ -58,6 +58,7 @@ static New<PbDict> collectSerials(const STACK_OF(X509_REVOKED) * entries) {
         const ASN1_INTEGER* number = X509_REVOKED_get0_serialNumber(sk_X509_REVOKED_value(entries, i));
         if (Ref<BnInt> serial = cry___X509TryDecodeAsn1Integer(number)) pbVectorAppendObj(&serials, bnIntObj(serial));
     }
+    pbVectorQsort(&serials);  // or each insertion would move half of a long list
     return pbDictCreateWithKeysAndValues(serials, serials);
 }
 
