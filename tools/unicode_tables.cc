@@ -53,7 +53,8 @@ static int64_t valueOf(std::span<const ValueName> rows, const std::string& name)
     return -1;
 }
 
-// Where a part stands in a table. One that is new is appended, over the table's end as far as that fits.
+// Returns where a part stands in the table, from begin on. A part that is not there is appended, overlapping the
+// table's end as far as the two agree.
 template <class Value> size_t place(std::vector<Value>& table, size_t begin, const std::vector<Value>& part) {
     auto found = std::search(table.begin() + begin, table.end(), part.begin(), part.end());
     if (found != table.end()) return found - table.begin();
@@ -64,6 +65,8 @@ template <class Value> size_t place(std::vector<Value>& table, size_t begin, con
     return position;
 }
 
+// Both of these cut the values into blocks, and keep equal blocks only once. The table begins with one entry for each
+// block: here its number, below its position.
 static std::vector<uint8_t> inTwoStages(const std::vector<uint8_t>& values) {
     std::vector<uint8_t> table(blockCount);
     std::map<std::vector<uint8_t>, size_t> blocks;
@@ -108,7 +111,8 @@ template <class Value> void write(const std::string& declaration, const std::vec
 
 static void writeCaseMapping(const std::vector<Fields>& rows, const std::string& key, const std::string& name) {
     std::vector<uint16_t> entries(charCount);
-    Chars map, previous;
+    Chars map;
+    Chars previous;
     for (const Fields& row : rows) {
         if (row[0] != key) continue;
         Chars chs = hexFrom(row, 2);
@@ -125,7 +129,7 @@ struct Decompositions {
     std::map<uint32_t, Chars> canonical, compatible;
     std::map<uint32_t, int64_t> types;
     std::map<Pair, uint32_t> composites;
-    std::set<uint32_t> seconds;  // of pairs that compose
+    std::set<uint32_t> seconds;  // the second characters of the pairs that compose
 
     explicit Decompositions(const std::vector<Fields>& rows) {
         for (const Fields& row : rows) {
@@ -138,20 +142,23 @@ struct Decompositions {
         }
     }
 
+    // Whether the characters are a starter and marks in canonical order, none of which decomposes further.
     bool isSimple(const Chars& chs, const std::vector<uint8_t>& classes) const {
-        for (size_t i = 0; i < chs.size(); ++i)
-            if (types.contains(chs[i]) || (classes[chs[i]] == 0) != (i == 0) ||
-                (i && classes[chs[i]] < classes[chs[i - 1]]))
-                return false;
+        for (size_t i = 0; i < chs.size(); ++i) {
+            if (types.contains(chs[i])) return false;
+            bool isStarter = classes[chs[i]] == 0;
+            if (isStarter != (i == 0)) return false;
+            if (i > 0 && classes[chs[i]] < classes[chs[i - 1]]) return false;
+        }
         return true;
     }
 
     void writeTables(const std::vector<uint8_t>& classes) const {
         std::vector<std::pair<uint32_t, Chars>> mappings(canonical.begin(), canonical.end());
         mappings.insert(mappings.end(), compatible.begin(), compatible.end());
-        std::stable_sort(mappings.begin(), mappings.end(), [](auto& a, auto& b) {
-            return a.second.size() > b.second.size();
-        });  // short ones lie in long ones
+        // Long mappings come first, so that short ones can be found inside them.
+        auto isLonger = [](auto& a, auto& b) { return a.second.size() > b.second.size(); };
+        std::stable_sort(mappings.begin(), mappings.end(), isLonger);
         Chars map;
         std::vector<uint16_t> entries(charCount);
         std::map<std::string, uint16_t> known = {{"\n{0,0,0,0},", 0}};
@@ -180,10 +187,21 @@ struct Decompositions {
 
     // The rest is about the normal forms, which know Hangul syllables too.
     void addHangul() {
-        for (uint32_t i = 0; i < 11172; ++i) {
-            uint32_t syllable = 0xAC00 + i, trailing = i % 28;
-            Pair pair =
-                trailing ? Pair{syllable - trailing, 0x11A7 + trailing} : Pair{0x1100 + i / 588, 0x1161 + i % 588 / 28};
+        constexpr uint32_t firstSyllable = 0xAC00;
+        constexpr uint32_t firstLeading = 0x1100;
+        constexpr uint32_t firstVowel = 0x1161;
+        constexpr uint32_t trailingBase = 0x11A7;  // one below the first, since number 0 means "none"
+        constexpr uint32_t leadingCount = 19;
+        constexpr uint32_t vowelCount = 21;
+        constexpr uint32_t trailingCount = 28;
+
+        for (uint32_t i = 0; i < leadingCount * vowelCount * trailingCount; ++i) {
+            uint32_t syllable = firstSyllable + i;
+            uint32_t leading = i / trailingCount / vowelCount;
+            uint32_t vowel = i / trailingCount % vowelCount;
+            uint32_t trailing = i % trailingCount;
+            Pair pair = {firstLeading + leading, firstVowel + vowel};
+            if (trailing) pair = {syllable - trailing, trailingBase + trailing};
             canonical[syllable] = {pair.first, pair.second};
             composites[pair] = syllable;
         }
@@ -194,7 +212,8 @@ struct Decompositions {
         auto found = canonical.find(ch);
         if (found == canonical.end()) {
             found = compatible.find(ch);
-            if (form % 2 == 0 || found == compatible.end()) return {ch};
+            bool isCanonicalForm = form == PB_UNICODE_NORMAL_FORM_C || form == PB_UNICODE_NORMAL_FORM_D;
+            if (isCanonicalForm || found == compatible.end()) return {ch};
         }
         Chars chs;
         for (uint32_t part : found->second)
@@ -223,7 +242,8 @@ struct Properties {
         : categories(charCount), classes(charCount), scripts(charCount) {
         uint32_t digitsBegin = 0, digitsEnd = 0;
         for (const Fields& row : rows) {
-            uint32_t begin = hex(row[0]), end = begin + hex(row[1]);
+            uint32_t begin = hex(row[0]);
+            uint32_t end = begin + hex(row[1]);
             auto category = uint8_t(valueOf(categoryNames, row[2]));
             std::fill(&categories[begin], &categories[end], category);
             std::fill(&classes[begin], &classes[end], uint8_t(std::stoul(row[3])));
@@ -264,15 +284,17 @@ static void writeCharsets(const std::vector<Fields>& rows, const Decompositions&
     }
     check(charsets.size() == charsetCount, "a charset is missing");
 
-    std::map<uint32_t, std::map<uint32_t, std::map<uint32_t, uint8_t>>> columns;  // of code points / 128, by charset
+    // The byte of each character, by code point / 128, then by charset, then by code point % 128.
+    std::map<uint32_t, std::map<uint32_t, std::map<uint32_t, uint8_t>>> columns;
     for (uint32_t charset = 0; charset < charsetCount; ++charset)
-        for (uint32_t byte = 256; byte-- > 0;)  // of several bytes the lowest stays
+        for (uint32_t byte = 256; byte-- > 0;)  // downwards, so that the lowest byte of a character wins
             if (uint32_t ch = charsets[charset][byte]; ch != undefined)
                 columns[ch / 128][charset][ch % 128] = uint8_t(byte);
 
     // Blocks share their room where no code point needs two different bytes.
     std::vector<std::map<uint32_t, uint8_t>> blocks(1);
-    std::vector<uint8_t> columnNumbers(0x10000 / 128), blockNumbers(charsetCount);
+    std::vector<uint8_t> columnNumbers(0x10000 / 128);
+    std::vector<uint8_t> blockNumbers(charsetCount);
     for (auto& [column, charsetBlocks] : columns) {
         columnNumbers[column] = uint8_t(blockNumbers.size() / charsetCount);
         blockNumbers.resize(blockNumbers.size() + charsetCount);
@@ -291,7 +313,8 @@ static void writeCharsets(const std::vector<Fields>& rows, const Decompositions&
     }
     check(blocks.size() <= 256, "too many blocks of bytes");
 
-    std::vector<uint16_t> chars, sameBelow;
+    std::vector<uint16_t> chars;
+    std::vector<uint16_t> sameBelow;
     std::vector<uint8_t> isStable;
     for (const Chars& charset : charsets) {
         chars.insert(chars.end(), charset.begin(), charset.end());

@@ -10,7 +10,7 @@
 struct IpcClientRequestImp : pb::Object<IpcClientRequestImp, ipc___sort_IPC___CLIENT_REQUEST_IMP> {
     const ipc::Connection connection;
     const std::string name;
-    Ref<PbBuffer> payload;  // there, and back
+    Ref<PbBuffer> payload;  // of the request, and later of the response
     bool isError = true;
     Ref<PbSignal> end = pbSignalCreate();
     Ref<TrStream> trace = trStreamCreateCstr("IPC_CLIENT_REQUEST", -1);
@@ -26,7 +26,8 @@ PB_DEFINE_TYPE(IpcClientRequestImp, ipc___ClientRequestImp, ipc, IPC___CLIENT_RE
 void IpcClientRequestImp::run() {
     std::string_view request = payload ? pb::bytes(payload) : "";
     std::string response;
-    uint32_t isGood = false, length;
+    uint32_t isGood = false;
+    uint32_t length;
     bool isAnswered = connection.send(uint32_t(name.size()), uint32_t(request.size())) && connection.send(name) &&
                       connection.send(request) && connection.receive(&isGood, &length) &&
                       connection.receive(length, &response);
@@ -37,7 +38,7 @@ void IpcClientRequestImp::run() {
     pbSignalAssert(end);
 }
 
-// The thread is left alone with its work when the last reference goes, and finds the connection closed.
+// Freeing the request does not wait for its thread. The thread finds the connection closed, and ends.
 struct IpcClientRequest : pb::Object<IpcClientRequest, ipc___sort_IPC_CLIENT_REQUEST> {
     Ref<IpcClientRequestImp> imp;
 

@@ -58,10 +58,11 @@ bool Connection::send(std::string_view bytes) const {
 }
 
 bool Connection::receive(size_t length, std::string* bytes) const {
-    constexpr size_t most = 1 << 16;  // memory grows with what comes, not with what is announced
-    for (bytes->clear(); bytes->size() < length;) {
+    constexpr size_t chunkSize = 1 << 16;  // memory grows with what arrives, not with the announced length
+    bytes->clear();
+    while (bytes->size() < length) {
         size_t had = bytes->size();
-        bytes->resize(std::min(length, had + most));
+        bytes->resize(std::min(length, had + chunkSize));
         ssize_t count = await(POLLIN) ? recv(descriptor, &(*bytes)[had], bytes->size() - had, 0) : -1;
         if (count <= 0) return false;
         bytes->resize(had + size_t(count));

@@ -1,4 +1,5 @@
-// A function that can be found by its name as long as the object lives.
+// A base for objects that offer a function under a name for as long as they live. Each type of function has its own
+// list of names. Any thread may call.
 #pragma once
 #include <cstring>
 #include <mutex>
@@ -39,6 +40,7 @@ public:
         *placeOf(name) = next;
     }
 
+    // The function of the result is null for an unknown name.
     static Callable<Func> find(const std::string& name) {
         std::lock_guard lock(mutex);
         Named* found = *placeOf(name);

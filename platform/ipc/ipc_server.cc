@@ -28,19 +28,21 @@ static bool tryListen() {
            !chmod(path, 0600) && !listen(listener, SOMAXCONN);
 }
 
-// Who calls can end this process, and write files with its rights.
+// A caller can end this process and write files with its rights, so only root and our own user may call.
 static bool mayCall(const ucred& peer) { return peer.uid == 0 || peer.uid == geteuid(); }
 
 static void serve(int descriptor) {
     ucred peer = {0, uid_t(-1), gid_t(-1)};
     socklen_t length = sizeof peer;
     getsockopt(descriptor, SOL_SOCKET, SO_PEERCRED, &peer, &length);
-    int64_t user = peer.uid, process = peer.pid;
+    int64_t user = peer.uid;
+    int64_t process = peer.pid;
     if (!mayCall(peer)) {
         close(descriptor);
         trStreamSetNotable(trace);
         trStreamTextFormatCstr(trace, "[ipc___Serve()] user %i, process %i: refused", -1, user, process);
-        return trStreamDelNotable(trace);
+        trStreamDelNotable(trace);
+        return;
     }
     std::string name;
     Ref<IpcServerRequest> request = ipc::tryReceive(descriptor, &name);

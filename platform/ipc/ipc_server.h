@@ -1,12 +1,16 @@
-// The thread that takes in calls. It is no process of the system, so that calls are answered also when every worker
-// hangs.
+// The thread that accepts calls. It is a thread and not a PbProcess, so that calls are answered even when all workers
+// hang.
 #pragma once
 #include <string>
 #include "ipc/ipc_server_request.h"
 
 namespace ipc {
+// Listens only if the runtime has PB_RUNTIME_FLAG_SERVER. The system also starts if the socket can't be made.
 int startup();
-void halt();  // when it returns, no function runs any more
 
-New<IpcServerRequest> tryReceive(int descriptor, std::string* name);  // owns the descriptor; null when it is no request
+// Waits for the thread. Afterwards no function is running.
+void halt();
+
+// Takes over the descriptor and reads a request. Returns null if it is incomplete, too long or too slow.
+New<IpcServerRequest> tryReceive(int descriptor, std::string* name);
 }  // namespace ipc

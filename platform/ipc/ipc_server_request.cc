@@ -16,15 +16,16 @@ struct IpcServerRequest : pb::Object<IpcServerRequest, ipc___sort_IPC_SERVER_REQ
 PB_DEFINE_TYPE(IpcServerRequest, ipcServerRequest, ipc, IPC_SERVER_REQUEST);
 
 New<IpcServerRequest> ipc::tryReceive(int descriptor, std::string* name) {
-    constexpr uint32_t longestName = 255, longestPayload = 16 << 20;
+    constexpr uint32_t longestName = 255;
+    constexpr uint32_t longestPayload = 16 << 20;
     Ref<IpcServerRequest> request = pb::make<IpcServerRequest>(descriptor);
     request->allowTime();
     uint32_t nameLength, payloadLength;
     std::string payload;
-    if (!request->connection.receive(&nameLength, &payloadLength) || nameLength > longestName ||
-        payloadLength > longestPayload || !request->connection.receive(nameLength, name) ||
-        !request->connection.receive(payloadLength, &payload))
-        return nullptr;
+    if (!request->connection.receive(&nameLength, &payloadLength)) return nullptr;
+    if (nameLength > longestName || payloadLength > longestPayload) return nullptr;
+    if (!request->connection.receive(nameLength, name)) return nullptr;
+    if (!request->connection.receive(payloadLength, &payload)) return nullptr;
     request->payload = pb::buffer(payload);
     return request;
 }

@@ -1,4 +1,5 @@
-// A call from another process. When the last reference goes without an answer, the caller learns that it failed.
+// A call from another process. If it is freed without an answer, the caller sees a failure. Any thread may read it, and
+// one of them may respond.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -6,7 +7,11 @@ struct PbBuffer;
 
 extern "C" {
 PB_TYPE(IpcServerRequest, ipcServerRequest, ipc, IPC_SERVER_REQUEST);
-New<PbBuffer> ipcServerRequestPayload(IpcServerRequest* request);  // never null
+
+// Never null, and at most 16 MiB. The length is in bytes.
+New<PbBuffer> ipcServerRequestPayload(IpcServerRequest* request);
 int64_t ipcServerRequestPayloadLength(IpcServerRequest* request);
-void ipcServerRequestRespond(IpcServerRequest* request, int success, PbBuffer* optionalPayload);  // once
+
+// Sends the answer, and blocks for up to five seconds if the caller does not take it. A second answer ends the process.
+void ipcServerRequestRespond(IpcServerRequest* request, int success, PbBuffer* optionalPayload);
 }

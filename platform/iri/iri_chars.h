@@ -4,8 +4,11 @@
 #include "pb/sys/pb_chars.h"
 
 extern "C" {
-int iri___CharIsUcschar(uint32_t ch);                         // those beyond ASCII that may stand as they are
-int64_t iri___SkipPort(const uint32_t* chs, int64_t length);  // how many digits come first
+// Whether a character beyond ASCII may stand in an IRI without an escape.
+int iri___CharIsUcschar(uint32_t ch);
+
+// Returns how many digits the text begins with, perhaps 0. A negative length ends the process.
+int64_t iri___SkipPort(const uint32_t* chs, int64_t length);
 }
 
 namespace iri {

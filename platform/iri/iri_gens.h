@@ -5,7 +5,12 @@
 constexpr int64_t IRI_GENS_PART_HOST = 5;
 
 extern "C" {
-New<PbString> iriGensScheme(PbString* pbs);            // as it is written; null when there is none
-New<PbString> iriGensOpaque(PbString* pbs);            // all that follows, "#" included; null without a scheme
-int iriGensValidatePart(int64_t part, PbString* pbs);  // a host is a name, an IPv4 address or an IPv6 address in "[]"
+// The text before the first colon, in its own case, and all the text behind that colon, a fragment included. Both are
+// null unless the text begins with a valid scheme and a colon.
+New<PbString> iriGensScheme(PbString* pbs);
+New<PbString> iriGensOpaque(PbString* pbs);
+
+// Whether the text is a valid host: a name, which may be empty, an IPv4 address, or an IPv6 address in "[]". Any part
+// but IRI_GENS_PART_HOST ends the process.
+int iriGensValidatePart(int64_t part, PbString* pbs);
 }

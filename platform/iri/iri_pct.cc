@@ -33,9 +33,11 @@ New<PbString> iri___PctEncodeWithClassifier(PbString* pbs, int (*classifier)(uin
     constexpr char digits[] = "0123456789ABCDEF";
     std::string text;
     for (uint32_t ch : pb::chars(pbs)) {
-        if (classifier(ch)) text += utf8(ch);
-        else
-            for (uint8_t byte : utf8(ch)) text += {'%', digits[byte >> 4], digits[byte & 15]};
+        if (classifier(ch)) {
+            text += utf8(ch);
+            continue;
+        }
+        for (uint8_t byte : utf8(ch)) text += {'%', digits[byte >> 4], digits[byte & 15]};
     }
     return pb::string(text);
 }

@@ -1,4 +1,4 @@
-// Module isdn: what the cause values of ITU-T Q.850 mean, which say why a call ended.
+// Module isdn: what the cause values of ITU-T Q.850 mean, which say why a call ended. Any thread may call.
 #pragma once
 #include "pb/object/pb_module.h"
 
@@ -6,5 +6,7 @@ constexpr bool ISDN_Q850_CAUSE_VALUE_OK(int64_t causeValue) { return causeValue 
 
 extern "C" {
 PbModule* isdnModule();
-New<PbString> isdnQ850CauseValueText(int64_t causeValue);  // ASCII; null for a value without a meaning
+
+// The cause in English words, or null for a value that has no meaning. A value outside 0 to 127 ends the process.
+New<PbString> isdnQ850CauseValueText(int64_t causeValue);
 }

@@ -16,7 +16,8 @@ static bool appendUnescaped(std::string& bytes, std::string_view line) {
         uint8_t byte = line[0];
         if (byte == '=') {
             if (line.size() < 3) return false;
-            const char *digits = line.data() + 1, *end = digits + 2;
+            const char* digits = line.data() + 1;
+            const char* end = digits + 2;
             if (std::from_chars(digits, end, byte, 16).ptr != end) return false;
             line.remove_prefix(2);
         }
@@ -31,7 +32,7 @@ static New<PbBuffer> decodeQuotedPrintable(PbBuffer* body) {
         mime::Line line = mime::takeLine(rest);
         while (!line.text.empty() && mime::isBlank(line.text.back())) line.text.remove_suffix(1);
         bool continues = line.text.ends_with('=');
-        line.text.remove_suffix(continues);
+        if (continues) line.text.remove_suffix(1);
         if (!appendUnescaped(bytes, line.text)) return nullptr;
         if (!continues) bytes += line.end;
     }

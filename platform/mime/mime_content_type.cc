@@ -35,7 +35,7 @@ struct Reader {
 
     bool skip(char c) {
         bool isThere = rest.starts_with(c);
-        rest.remove_prefix(isThere);
+        if (isThere) rest.remove_prefix(1);
         return isThere;
     }
 
@@ -45,8 +45,12 @@ struct Reader {
         return all.substr(0, all.size() - rest.size());
     }
 
+    // Reads a token or a quoted string.
     bool value(std::string& value) {
-        if (!skip('"')) return !(value = token()).empty();
+        if (!skip('"')) {
+            value = token();
+            return !value.empty();
+        }
         for (; !skip('"'); rest.remove_prefix(1)) {
             skip('\\');
             if (rest.empty() || isControl(rest[0])) return false;

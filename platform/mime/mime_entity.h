@@ -1,4 +1,7 @@
-// A content as it is transferred: its bytes, and the lines of its headers as they stand. Each may be absent.
+// A content as it is transferred: its bytes, and the values of its headers as they stand, unchecked. Each may be
+// absent, and then reads as null.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too.
 #pragma once
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_buffer.h"

@@ -5,15 +5,16 @@
 
 namespace mime {
 struct Line {
-    std::string_view text, end;
+    std::string_view text;
+    std::string_view end;  // LF, CR LF, or empty at the end of the input
 };
 
-Line takeLine(std::string_view& rest);  // ended by LF or CR LF, or by the end of the text
+Line takeLine(std::string_view& rest);  // removes the first line from rest
 bool isBlank(char c);
 std::string_view trim(std::string_view text);
 std::string toLower(std::string_view ascii);
 
-New<MimeContentType> parseContentType(std::string_view text);                  // null for what is none
+New<MimeContentType> parseContentType(std::string_view text);                  // null if it is malformed
 std::string_view boundaryOf(MimeContentType* contentType);                     // empty when there is none
-void setBoundary(MimeContentType** contentType, const std::string& boundary);  // a token
+void setBoundary(MimeContentType** contentType, const std::string& boundary);  // which must need no quotes
 }  // namespace mime

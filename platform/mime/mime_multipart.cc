@@ -42,7 +42,8 @@ static Delimiter delimiterOf(std::string_view line, std::string_view boundary) {
     line.remove_prefix(2 + boundary.size());
     bool isLast = line.starts_with("--");
     if (isLast) line.remove_prefix(2);
-    return !mime::trim(line).empty() ? none : isLast ? last : next;
+    if (!mime::trim(line).empty()) return none;
+    return isLast ? last : next;
 }
 
 static std::string_view withoutLineEnd(std::string_view text) {
@@ -60,7 +61,8 @@ New<PbVector> mimeMultipartTryUnpack(MimeContentType** contentType, PbBuffer* co
     if (boundary.empty()) return nullptr;
 
     Ref<PbVector> entities = pbVectorCreate();
-    std::string_view all = pb::bytes(content), rest = all;
+    std::string_view all = pb::bytes(content);
+    std::string_view rest = all;
     size_t part = all.npos;  // where the current one begins
     while (!rest.empty()) {
         size_t end = all.size() - rest.size();
@@ -92,8 +94,7 @@ New<PbBuffer> mimeMultipartTryPack(MimeContentType** contentType, PbVector* enti
     std::string boundary = pb::text(Ref(pbIdentifierString(Ref(pbIdentifierCreate()))));
     mime::setBoundary(contentType, boundary);
     Ref<PbBuffer> packed = pbBufferCreate();
-    for (PbObj* obj : std::span(pbVectorBacking(entities), size_t(pbVectorLength(entities)))) {
-        MimeEntity* entity = mimeEntityFrom(obj);
+    for (MimeEntity* entity : pb::elements<MimeEntity>(entities)) {
         pb::append(&packed, "--" + boundary + "\r\n");
         appendHeader(&packed, "Content-Type: ", mimeEntityContentType(entity));
         appendHeader(&packed, "Content-Transfer-Encoding: ", mimeEntityContentTransferEncoding(entity));

@@ -1,4 +1,4 @@
-// Many entities in one body, divided by lines with the boundary that the content type names.
+// Many entities in one body, divided by lines with the boundary that the content type names. Any thread may call.
 #pragma once
 #include "mime/mime_content_type.h"
 #include "mime/mime_options.h"
@@ -7,9 +7,12 @@ struct PbBuffer;
 struct PbVector;
 
 extern "C" {
-// A vector of entities. Null when there is none, when a header is malformed, or when the end is missing.
+// Returns a vector of entities. A part without a content type is "text/plain". The result is null if the content type
+// names no boundary, there is no part, a header is malformed, or the closing line is missing. The content type is not
+// changed.
 New<PbVector> mimeMultipartTryUnpack(MimeContentType** contentType, PbBuffer* content, MimeOptions* options);
 
-// Gives the content type a new boundary. Null when there is no entity.
+// Gives the content type a new random boundary and returns the body. Returns null for an empty vector. One that holds
+// anything but entities ends the process.
 New<PbBuffer> mimeMultipartTryPack(MimeContentType** contentType, PbVector* entities, MimeOptions* options);
 }

@@ -1,4 +1,4 @@
-// What callers pass on to the coding functions. No option is known yet.
+// The options argument of the coding functions. It has no settings, but must not be null. Any thread may use it.
 #pragma once
 #include "pb/object/pb_object.h"
 

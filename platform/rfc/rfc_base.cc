@@ -27,10 +27,16 @@ static const Base& baseOf(int64_t encoding) { return encoding == RFC_BASE_16 ? b
 static std::string encode(std::string_view bytes, const Base& base) {
     std::string text;
     text.reserve((bytes.size() * 8 / base.bits / base.group + 1) * base.group);
-    uint32_t bits = 0, count = 0, mask = (1 << base.bits) - 1;
+    const uint32_t mask = (1 << base.bits) - 1;
+    uint32_t bits = 0;
+    uint32_t count = 0;  // of the lowest bits, which are not written yet
     for (uint8_t byte : bytes) {
         bits = bits << 8 | byte;
-        for (count += 8; count >= base.bits;) text += base.digits[bits >> (count -= base.bits) & mask];
+        count += 8;
+        while (count >= base.bits) {
+            count -= base.bits;
+            text += base.digits[bits >> count & mask];
+        }
     }
     if (count) text += base.digits[bits << (base.bits - count) & mask];
     while (text.size() % base.group) text += '=';
@@ -42,12 +48,17 @@ template <class Char> static New<PbBuffer> decode(std::span<const Char> text, co
     for (size_t i = 0; i < base.padding && !text.empty() && text.back() == '='; ++i) text = text.first(text.size() - 1);
     std::string bytes;
     bytes.reserve(text.size() * base.bits / 8);
-    uint32_t bits = 0, count = 0;
+    uint32_t bits = 0;
+    uint32_t count = 0;  // of the lowest bits, which are not written yet
     for (Char digit : text) {
         int value = base.valueOf(digit);
         if (value < 0) return nullptr;
         bits = bits << base.bits | uint32_t(value);
-        if ((count += base.bits) >= 8) bytes += char(bits >> (count -= 8));
+        count += base.bits;
+        if (count >= 8) {
+            count -= 8;
+            bytes += char(bits >> count);
+        }
     }
     return pb::buffer(bytes);
 }
@@ -61,9 +72,10 @@ New<PbString> rfcBaseEncodeToString(PbBuffer* buf, int64_t encoding) {
 New<PbBuffer> rfcBaseEncodeWithOptions(PbBuffer* buf, int64_t encoding, RfcBaseOptions* opt) {
     PB_CHECK( buf );
     PB_CHECK( RFC_BASE_OK( encoding ) );
-    std::string text = encode(pb::bytes(buf), baseOf(encoding)), lines;
+    std::string text = encode(pb::bytes(buf), baseOf(encoding));
     std::string end = pb::text(Ref(pbNlfFlagsNlfString(rfcBaseOptionsOutputNlf(opt))));
     size_t length = rfcBaseOptionsOutputLineLength(opt);
+    std::string lines;
     for (size_t start = 0; start < text.size();) {
         std::string_view line = std::string_view(text).substr(start, length ? length : text.npos);
         start += line.size();

@@ -1,4 +1,6 @@
 // How encoded bytes are divided into lines.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -7,10 +9,16 @@ constexpr int64_t RFC_BASE_FLAG_END_LAST_LINE = 2;  // otherwise line ends only 
 extern "C" {
 PB_TYPE(RfcBaseOptions, rfcBaseOptions, rfc, RFC_BASE_OPTIONS);
 New<RfcBaseOptions> rfcBaseOptionsCreate();
+
+// RFC_BASE_FLAG_* bits, by default none.
 int64_t rfcBaseOptionsFlags(RfcBaseOptions* opt);
 void rfcBaseOptionsSetFlags(RfcBaseOptions** opt, int64_t flags);
-int64_t rfcBaseOptionsOutputLineLength(RfcBaseOptions* opt);  // 0, the default: all in one line
+
+// In characters, without the line end. The default, 0, puts all in one line. A negative length ends the process.
+int64_t rfcBaseOptionsOutputLineLength(RfcBaseOptions* opt);
 void rfcBaseOptionsSetOutputLineLength(RfcBaseOptions** opt, int64_t length);
-int64_t rfcBaseOptionsOutputNlf(RfcBaseOptions* opt);  // a flag of PB_NLF_FLAG_..., by default CR LF
+
+// The line end, as a PB_NLF_FLAG_* bit. The default is CR LF.
+int64_t rfcBaseOptionsOutputNlf(RfcBaseOptions* opt);
 void rfcBaseOptionsSetOutputNlf(RfcBaseOptions** opt, int64_t nlfFlags);
 }

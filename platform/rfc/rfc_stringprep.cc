@@ -12,7 +12,7 @@ New<PbString> rfcStringprepProfileNameprep(PbString* label, int allowUnassigned)
     // The library would take U+0000 for the end.
     if (chs.size() > maxLength || std::find(chs.begin(), chs.end(), 0) != chs.end()) return nullptr;
 
-    // It cuts silently what does not fit.
+    // The library silently cuts off what does not fit into the buffer.
     std::vector<uint32_t> prepared(chs.size() * maxGrowth + 1);
     std::copy(chs.begin(), chs.end(), prepared.begin());
     size_t length = chs.size();

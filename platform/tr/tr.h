@@ -1,4 +1,7 @@
 // Module tr: diagnostics of a running system, as text for people and for grep.
+//
+// In all its headers, a pointer argument must not be null unless a comment allows it; a null one ends the process. A
+// length of -1 means that a text ends with a zero.
 #pragma once
 #include "tr/tr_anchor.h"
 #include "tr/tr_mark.h"

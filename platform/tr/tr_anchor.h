@@ -1,5 +1,6 @@
-// One end of a link between two streams. An object makes an anchor on its own stream and hands it to the creator of
-// another object, which completes it with its own: any number of times, or never.
+// One end of a link between two trace streams. An object makes an anchor on its own stream and hands it to the creator
+// of another object, which completes it with that object's stream. An anchor may be completed any number of times, or
+// never. It holds its stream and never changes. Any thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -24,5 +25,8 @@ New<TrAnchor> trAnchorCreateWithAnnotation(TrStream* trs, int64_t kind, PbString
 New<TrAnchor> trAnchorCreateWithAnnotationCstr(TrStream* trs, int64_t kind, const char* annotation, int64_t length);
 New<TrAnchor> trAnchorCreateWithAnnotationFormatCstr(TrStream* trs, int64_t kind, const char* format, int64_t length,
                                                      ...);
-void trAnchorComplete(TrAnchor* anchor, TrStream* trs);  // a null anchor links nothing
+
+// Links the anchor's stream to trs. The link holds neither stream, and making the same one again changes nothing. The
+// anchor may be null, and then nothing is linked.
+void trAnchorComplete(TrAnchor* anchor, TrStream* trs);
 }

@@ -8,9 +8,15 @@ struct TrPropertyValue;
 struct TrStream;
 
 namespace tr {
-std::string now();                     // in UTC, as it begins a record
-void write(std::string_view records);  // at once and in one piece; nothing when no file is open
-void writeStreams();                   // the state of all
+// The present time in UTC and a space, as a record of the trace begins.
+std::string now();
+
+// Writes at once, and without records of other threads in between. Does nothing while no file is open.
+void write(std::string_view records);
+
+// Writes the state of all living streams.
+void writeStreams();
+
 void link(TrStream* from, int64_t anchorKind, TrStream* to, const Name& annotation);
 std::string wordOfAnchorKind(int64_t kind);
 const Value& valueOf(TrPropertyValue* value);

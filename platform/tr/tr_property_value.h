@@ -1,4 +1,4 @@
-// A value that a stream shows under a name.
+// A value for trStreamSetProperty. It never changes, so any thread may read it.
 #pragma once
 #include "pb/object/pb_object.h"
 

@@ -44,7 +44,7 @@ struct Link {
 struct State {
     Ref<TrMark> mark;
     std::vector<Property> properties;  // in the order of their names
-    std::vector<Link> links;           // with older streams: they would pile up on those that live long
+    std::vector<Link> links;           // the younger stream keeps a link, or links would pile up on long-lived streams
 
     auto placeOf(const tr::Name& name) {
         auto isBefore = [](const Property& property, const tr::Name& name) { return property.name < name; };
@@ -99,7 +99,8 @@ PB_DEFINE_TYPE(TrStream, trStream, tr, TR_STREAM);
 TrStream::~TrStream() {
     {
         std::lock_guard lock(stripe.mutex);
-        (previous ? previous->next : stripe.first) = next;
+        if (previous) previous->next = next;
+        else stripe.first = next;
         if (next) next->previous = previous;
     }
     if (trSystemAcceptsMessages()) write("ends");
@@ -110,7 +111,7 @@ New<TrStream> trStreamCreateCstr(const char* name, int64_t length) {
     return pb::make<TrStream>(tr::Name::shared(name, length));
 }
 
-// What happens.
+// Texts and messages.
 static void writeText(TrStream* trs, const std::string& text, PbBuffer* payload = nullptr) {
     trs->write((trs->isNotable ? "! " : "") + text + (payload ? tr::show(payload) : ""));
 }
@@ -160,7 +161,7 @@ void trStreamDelNotable(TrStream* trs) {
     trs->isNotable = false;
 }
 
-// What lasts. A record follows the change that it tells of: so a file that is opened meanwhile shows it in any case.
+// The state. Each change is made first and written afterwards, so that a file that is opened in between shows it too.
 static std::string shownMark(int64_t number) { return "mark " + std::to_string(number); }
 
 static std::string shownProperty(const tr::Name& name, const tr::Value& value) {
@@ -320,21 +321,23 @@ static std::string shownState(const std::string& time, const Copy& trs) {
     auto add = [&](const std::string& text) { records += time + trs.label.shown() + ' ' + text + '\n'; };
     for (const Link& link : trs.state.links) records += time + shownLink(trs.label, link) + '\n';
     for (const auto& [name, value] : trs.state.properties) add(shownProperty(name, value));
-    if (int64_t number = trs.state.mark ? tr::numberOf(trs.state.mark) : 0) add(shownMark(number));
+    int64_t markNumber = trs.state.mark ? tr::numberOf(trs.state.mark) : 0;
+    if (markNumber != 0) add(shownMark(markNumber));
     if (trs.isNotable) add("! notable");
     return records;
 }
 
-// From copies, since a stream that is just being freed can't be held.
+// Works on copies, because a stream in the list may be in its destructor already, and then can't be retained.
 void tr::writeStreams() {
     for (Stripe& stripe : stripes) {
-        std::string time = now(), records;
+        std::string time = now();
         std::vector<Copy> streams;
         {
             std::lock_guard lock(stripe.mutex);
             for (TrStream* trs = stripe.first; trs; trs = trs->next)
                 streams.push_back({trs->label, trs->isNotable, trs->state});
         }
+        std::string records;
         for (const Copy& trs : streams) records += shownState(time, trs);
         write(records);
     }

@@ -1,6 +1,11 @@
-// The trace of one object, which creates a stream and releases it with itself; or of one run of a function. Its name is
-// a title ("SIPTP_FLOW") or the function's ("in___ImpDnsDoQuerySrv()"). A stream keeps its state, also while no trace
-// file is open: properties, configuration, links. Texts and messages are written or forgotten. Any thread may call.
+// The trace of one object or of one run of a function. The owner creates a stream and releases it when it ends. The
+// stream's name is a title ("SIPTP_FLOW") or that of the function ("in___ImpDnsDoQuerySrv()"); a trace adds a number,
+// as in "SIPTP_FLOW#52".
+//
+// A stream keeps its state (properties, configuration, mark and links) even while no trace file is open, and a file
+// that is opened later begins with it. Texts and messages are not kept: they are written at once or lost.
+//
+// Any thread may call. While a file is open, the calling thread writes to it, so it may have to wait.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -16,23 +21,33 @@ extern "C" {
 PB_TYPE(TrStream, trStream, tr, TR_STREAM);
 New<TrStream> trStreamCreateCstr(const char* name, int64_t length);
 
-// One line, by custom "[function()] what happened". Formats release their "~" arguments also when nobody listens.
+// Writes one line, by custom "[function()] what happened". The format is that of pbStringCreateFromFormat. One that has
+// a "~" is formatted even while no file is open, in order to release those arguments; on a busy path, ask
+// trSystemAcceptsMessages() first.
 void trStreamTextCstr(TrStream* trs, const char* text, int64_t length);
 void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, ...);
 
-// A line with bytes, or null. TR_MESSAGE_HIGH_VOLUME is written only while the system accepts high volume.
+// Writes a line and below it the payload, which may be null, as text or as a hex dump. The kind is one of TR_MESSAGE_*.
+// A message of high volume is written only if trSystemAcceptsHighVolumeMessages().
 void trStreamMessageCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* text, int64_t length);
 void trStreamMessageFormatCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, int64_t length, ...);
-void trStreamSetPayloadTypeCstr(TrStream* trs, const char* type, int64_t length);  // "PB_BUFFER", "SIPSN_MESSAGE"
 
-// Set before each line about a failure, taken away on recovery: "!" stands before the texts of a notable stream.
+// Sets the property "payloadType", which says what the payloads are: "PB_BUFFER", "SIPSN_MESSAGE".
+void trStreamSetPayloadTypeCstr(TrStream* trs, const char* type, int64_t length);
+
+// A "!" stands before each text and message of a notable stream. Set it before writing about a failure, and delete it
+// when the owner has recovered.
 void trStreamSetNotable(TrStream* trs);
 void trStreamDelNotable(TrStream* trs);
 
+// Sets the property "configuration". The store is shown as it is, so leave secrets out of it.
 void trStreamSetConfiguration(TrStream* trs, PbStore* configuration);
+
+// Replaces the stream's mark.
 void trStreamSetExplicitMark(TrStream* trs, TrMark* mark);
 
-// The latest value under a name counts. Buffers are written, but not kept.
+// A property replaces the one of the same name, and each call writes a line. A buffer is written but not kept. Deleting
+// a property that is not there does nothing.
 void trStreamSetProperty(TrStream* trs, PbString* name, TrPropertyValue* value);
 void trStreamSetPropertyCstrBool(TrStream* trs, const char* name, int64_t length, int value);
 void trStreamSetPropertyCstrInt(TrStream* trs, const char* name, int64_t length, int64_t value);

@@ -11,7 +11,8 @@
 
 static std::mutex mutex;
 static int output = -1;
-static std::atomic<bool> isOpen, isHighVolume;
+static std::atomic<bool> isOpen;
+static std::atomic<bool> isHighVolume;
 
 int trSystemAcceptsMessages() { return isOpen.load(std::memory_order_relaxed); }
 
@@ -50,7 +51,7 @@ std::string tr::now() {
     return stamp;
 }
 
-// What goes wrong here is not the caller's concern, who may be about to read errno.
+// Ignores errors and keeps errno, which the caller may be about to read.
 void tr::write(std::string_view records) {
     int callersErrno = errno;
     std::lock_guard lock(mutex);

@@ -1,12 +1,16 @@
-// Where traces go: nowhere, or to one open file.
+// Where traces go: nowhere, or to one open file. Any thread may call.
 #pragma once
 
 extern "C" {
-int trSystemAcceptsMessages();            // whether a trace file is open
-int trSystemAcceptsHighVolumeMessages();  // whether it wants every byte: ask before copying a payload
+// Whether a trace file is open. It costs one load, so ask before preparing a line on a busy path.
+int trSystemAcceptsMessages();
 
-// The file opened last counts, and begins with the state of all streams. Closing another one changes nothing. The
-// descriptor stays the caller's, who may close it when tr___SystemClose has returned.
+// Whether that file also wants messages of high volume. Ask before copying a payload.
+int trSystemAcceptsHighVolumeMessages();
+
+// Open sends the trace to the descriptor, in place of any earlier one, and first writes the state of all streams. A
+// negative descriptor ends the process. Errors in writing are ignored. Close does nothing unless the descriptor is the
+// one in use. The descriptor stays the caller's, who may close it when tr___SystemClose has returned.
 void tr___SystemOpen(int descriptor, int highVolume);
 void tr___SystemClose(int descriptor);
 }

@@ -12,14 +12,21 @@ static bool isHighControl(std::string_view utf8, size_t i) {
     return utf8[i] == '\xC2' && i + 1 < utf8.size() && uint8_t(utf8[i + 1]) < 0xA0;
 }
 
+// Indents each further line by a tab, turns CR LF into LF, and replaces other control characters by "?".
 static std::string clean(std::string_view utf8) {
     std::string result;
     result.reserve(utf8.size());
     for (size_t i = 0; i < utf8.size(); ++i) {
-        if (utf8[i] == '\n') result += "\n\t";
-        else if (isHighControl(utf8, i)) result += '?', ++i;
-        else if (isPrintable(utf8[i]) || utf8[i] == '\t') result += utf8[i];
-        else if (!utf8.substr(i).starts_with("\r\n")) result += '?';
+        if (utf8[i] == '\n') {
+            result += "\n\t";
+        } else if (isHighControl(utf8, i)) {
+            result += '?';
+            ++i;  // it has two bytes
+        } else if (isPrintable(utf8[i]) || utf8[i] == '\t') {
+            result += utf8[i];
+        } else if (!utf8.substr(i).starts_with("\r\n")) {
+            result += '?';
+        }
     }
     return result;
 }
@@ -44,7 +51,9 @@ static std::string dump(std::string_view bytes) {
     for (size_t start = 0; start < bytes.size(); start += width) {
         std::string_view row = bytes.substr(start, width);
         char line[] = "\n\t00000000:                                           ................";
-        char *offset = line + 9, *hex = line + 12, *text = line + 53;
+        char* offset = line + 9;  // its last digit
+        char* hex = line + 12;
+        char* text = line + 53;
         for (size_t rest = start; rest; rest /= 16) *offset-- = digits[rest % 16];
         for (size_t i = 0; i < row.size(); ++i) {
             uint8_t byte = row[i];

@@ -10,6 +10,8 @@
 
 namespace tr {
 using Value = std::variant<bool, int64_t, Ref<PbString>, Ref<PbStore>, Ref<PbBuffer>, Ref<PbObj>, Name>;
-std::string show(const Value& value);  // stores and bytes from a line of their own on
+
+// A store or a buffer begins on a new line.
+std::string show(const Value& value);
 std::string show(const char* text, int64_t length);
 }  // namespace tr

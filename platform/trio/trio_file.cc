@@ -17,7 +17,7 @@ struct TrioFile : pb::Object<TrioFile, trio___sort_TRIO_FILE> {
     TrioFile(int descriptor) : descriptor(descriptor) {}
 
     ~TrioFile() {
-        trace = nullptr;  // which is the last line
+        trace = nullptr;  // its end is the file's last line
         tr___SystemClose(descriptor);
         close(descriptor);
     }
@@ -34,8 +34,8 @@ static New<PbString> pathOf(PbString* optionalFilename) {
     return pbPathUnixTryEncode(path);
 }
 
-// Traces hold calls and credentials, so the file is the owner's alone. A name that is taken loses nothing. When it is
-// that of a pipe, a reader who is slow or gone neither holds up the system nor ends it.
+// Traces hold calls and credentials, so only the owner may read the file. An existing file is appended to. If the file
+// is a pipe, a reader that is slow or gone must neither block the system nor end it.
 New<TrioFile> trioFileCreate(TrioFileOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     constexpr int flags = O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC | O_NONBLOCK;

@@ -1,4 +1,5 @@
-// An open trace file: whatever the system traces goes there until the object is released or another file is opened.
+// An open trace file: whatever the system traces goes there until the object is freed or another file is opened. Any
+// thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -7,5 +8,9 @@ struct TrioFileOptions;
 
 extern "C" {
 PB_TYPE(TrioFile, trioFile, trio, TRIO_FILE);
-New<TrioFile> trioFileCreate(TrioFileOptions* opt, TrAnchor* optionalAnchor);  // null when it can't be opened
+
+// Appends to the file, or creates it for its owner only, and begins with the state of all streams. Returns null if it
+// can't be opened. The name may be that of a pipe: lines that a slow reader does not take are lost, and the process
+// ignores SIGPIPE from then on.
+New<TrioFile> trioFileCreate(TrioFileOptions* opt, TrAnchor* optionalAnchor);
 }

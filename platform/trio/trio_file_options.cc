@@ -9,7 +9,8 @@ int64_t trioFlagsNormalize(int64_t flags) { return flags & TRIO_FLAG_HIGH_VOLUME
 
 struct TrioFileOptions : pb::Object<TrioFileOptions, trio___sort_TRIO_FILE_OPTIONS> {
     Ref<PbString> filename;
-    pb::Setting<int64_t> version{TRIO_VERSION_TEXT}, flags{0};
+    pb::Setting<int64_t> version{TRIO_VERSION_TEXT};
+    pb::Setting<int64_t> flags{0};
 };
 PB_DEFINE_TYPE(TrioFileOptions, trioFileOptions, trio, TRIO_FILE_OPTIONS)
 PB_OPTIONAL(trioFileOptions, opt, Filename, filename, filename, filename);

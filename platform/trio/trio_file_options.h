@@ -1,4 +1,6 @@
 // Where a trace file lies and what it holds.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -11,7 +13,8 @@ constexpr int64_t TRIO_FLAG_HIGH_VOLUME = 1;  // also the bytes that are sent an
 struct PbStore;
 
 extern "C" {
-int64_t trioVersionFromString(PbString* pbs);  // -1 for an unknown name
+// FromString returns -1 for an unknown name. ToString ends the process for an unknown number.
+int64_t trioVersionFromString(PbString* pbs);
 New<PbString> trioVersionToString(int64_t version);
 void trio___VersionStartup();
 void trio___VersionShutdown();
@@ -25,21 +28,27 @@ void trio___FlagsShutdown();
 PB_TYPE(TrioFileOptions, trioFileOptions, trio, TRIO_FILE_OPTIONS);
 New<TrioFileOptions> trioFileOptionsCreate();
 
-// A name with a slash stands as it is, one without lies in the trace directory; without a name it is
+// A name with a slash is used as it is; one without lies in the trace directory. Null, the default, stands for
 // "trace-<process id>.txt".
 New<PbString> trioFileOptionsFilename(TrioFileOptions* opt);
 int trioFileOptionsHasFilename(TrioFileOptions* opt);
 void trioFileOptionsSetFilename(TrioFileOptions** opt, PbString* filename);
 void trioFileOptionsDelFilename(TrioFileOptions** opt);
+
+// The format of the file. Setting any but TRIO_VERSION_TEXT ends the process.
 int64_t trioFileOptionsVersion(TrioFileOptions* opt);
 int trioFileOptionsVersionDefault(TrioFileOptions* opt);
 void trioFileOptionsSetVersion(TrioFileOptions** opt, int64_t version);
 void trioFileOptionsSetVersionDefault(TrioFileOptions** opt);
+
+// TRIO_FLAG_* bits, by default none. Unknown bits are dropped.
 int64_t trioFileOptionsFlags(TrioFileOptions* opt);
 int trioFileOptionsFlagsDefault(TrioFileOptions* opt);
 void trioFileOptionsSetFlags(TrioFileOptions** opt, int64_t flags);
 void trioFileOptionsSetFlagsDefault(TrioFileOptions** opt);
 
 New<PbStore> trioFileOptionsStore(TrioFileOptions* opt, int includeDefaults);
-New<TrioFileOptions> trioFileOptionsRestore(PbStore* store);  // what is not valid keeps its default
+
+// Keeps the default for members that are missing or invalid.
+New<TrioFileOptions> trioFileOptionsRestore(PbStore* store);
 }

@@ -19,13 +19,15 @@ struct UnixWatch : pb::Object<UnixWatch, unix___sort_UNIX___WATCH> {
     const Ref<PbAlert> read = pbAlertCreate();
     const Ref<PbAlert> write = pbAlertCreate();
 
-    UnixWatch(int descriptor, bool isWriter);  // who does not write counts as writable
+    UnixWatch(int descriptor, bool isWriter);  // a descriptor that is no writer always counts as writable
 
-    void followCaller();  // when a reader begins to wait
+    // Called when a reader begins to wait. Moves the descriptor to the thread that should watch it.
+    void followCaller();
+
     void close();
 
-    // Whether the calling thread is the one that watches. It then knows that nothing has come while the read alert is
-    // not set, up to its next look.
+    // Whether the calling thread is the one that watches. If so, and the read alert is not set, nothing had arrived
+    // when the thread last polled, and its next poll will report what has arrived since.
     bool isWatchedByCaller() const;
 
     // Whether the end of the stream, urgent data or an error has come: a short read then leaves something to read.
@@ -38,7 +40,7 @@ struct UnixWatch : pb::Object<UnixWatch, unix___sort_UNIX___WATCH> {
 private:
     const bool isWriter;
     std::atomic<bool> hadSpecialInput = false;
-    std::atomic<bool> hasFailed = false;  // which may be over
+    std::atomic<bool> hasFailed = false;  // an error was seen; it may have been cleared since
 
     std::mutex mutex;  // guards changes of hasFailed and of what follows; only a worker's own locks are taken inside it
     std::atomic<PbProcessThread*> watcher = nullptr;

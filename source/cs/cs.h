@@ -1,4 +1,10 @@
 // Module cs: the configuration and the status of everything.
+//
+// In all its headers, a pointer argument must not be null unless its name begins with "optional" or a comment allows
+// it, and an index must be in range. A call that breaks this ends the process.
+//
+// Each ...UpdateAddSignalable asks for one wake-up, at the next change. To miss none, register first, then read the
+// state, and do both again at each wake-up. ...UpdateDelSignalable cancels the wake-up.
 #pragma once
 #include "cs/base/cs_module.h"
 #include "cs/base/cs_options.h"

@@ -7,45 +7,43 @@
 #include "pb/exec/pb_timer.h"
 #include "tr/tr.h"
 
-static TrStream* cs___ModuleTrs;
-static PbRegion* cs___ModuleRegion;
-static PbSignal* cs___ModuleUpdateSignal;
-static CsStatusReporter* cs___ModuleStatusReporter;
-static CsOptions* cs___ModuleOptions;
+static TrStream* trace;
+static PbRegion* region;
+static PbSignal* optionsChanged;
+static CsStatusReporter* reporter;
+static CsOptions* options;
 
-New<TrStream> cs___ModuleTrStream() { return New(pb::retain(cs___ModuleTrs)); }
+New<TrStream> cs___ModuleTrStream() { return New(pb::retain(trace)); }
 
 // Null when the module stops, while a last condition may still ask.
 New<CsStatus> csModuleCsStatus() {
-    pb::Guard guard(cs___ModuleRegion);
-    return cs___ModuleStatusReporter ? csStatusReporterStatus(cs___ModuleStatusReporter) : nullptr;
+    pb::Guard guard(region);
+    return reporter ? csStatusReporterStatus(reporter) : nullptr;
 }
 
 New<CsOptions> csModuleOptions() {
-    pb::Guard guard(cs___ModuleRegion);
-    return New(pb::retain(cs___ModuleOptions));
+    pb::Guard guard(region);
+    return New(pb::retain(options));
 }
 
 void csModuleSetOptions(CsOptions* opt) {
     PB_CHECK( opt );
-    pb::Guard guard(cs___ModuleRegion);
-    if (opt == cs___ModuleOptions) return;
-    pb::replace(cs___ModuleOptions, opt);
+    pb::Guard guard(region);
+    if (opt == options) return;
+    pb::replace(options, opt);
     Ref<PbString> identifier = pbIdentifierString(Ref(csOptionsSystemIdentifier(opt)));
-    trStreamSetPropertyCstrString(cs___ModuleTrs, "csSystemIdentifier", -1, identifier);
-    if (Ref<PbString> comment = csOptionsComment(opt))
-        trStreamSetPropertyCstrString(cs___ModuleTrs, "csComment", -1, comment);
-    csStatusReporterSetItemCstrBool(cs___ModuleStatusReporter, "csMaintenanceModeActive", -1,
-                                    csOptionsMaintenanceMode(opt));
-    pb::renew(cs___ModuleUpdateSignal);
+    trStreamSetPropertyCstrString(trace, "csSystemIdentifier", -1, identifier);
+    if (Ref<PbString> comment = csOptionsComment(opt)) trStreamSetPropertyCstrString(trace, "csComment", -1, comment);
+    csStatusReporterSetItemCstrBool(reporter, "csMaintenanceModeActive", -1, csOptionsMaintenanceMode(opt));
+    pb::renew(optionsChanged);
 }
 
 int csModuleMaintenanceModeActive() { return csOptionsMaintenanceMode(Ref(csModuleOptions())); }
 
-// Whoever registers does so outside the region, which a function that a signal calls may enter.
+// Signalables are added outside the region, because one may act at once and call this module.
 static New<PbSignal> updateSignal() {
-    pb::Guard guard(cs___ModuleRegion);
-    return New(pb::retain(cs___ModuleUpdateSignal));
+    pb::Guard guard(region);
+    return New(pb::retain(optionsChanged));
 }
 
 void csModuleUpdateAddSignalable(PbSignalable* signalable) { pbSignalAddSignalable(Ref(updateSignal()), signalable); }
@@ -53,31 +51,31 @@ void csModuleUpdateAddSignalable(PbSignalable* signalable) { pbSignalAddSignalab
 void csModuleUpdateDelSignalable(PbSignalable* signalable) { pbSignalDelSignalable(Ref(updateSignal()), signalable); }
 
 static void moduleStartup() {
-    cs___ModuleTrs = trStreamCreateCstr("cs", -1).obj;
-    cs___ModuleRegion = pbRegionCreate().obj;
-    cs___ModuleUpdateSignal = pbSignalCreate().obj;
+    trace = trStreamCreateCstr("cs", -1).obj;
+    region = pbRegionCreate().obj;
+    optionsChanged = pbSignalCreate().obj;
 }
 
 static void moduleShutdown() {
-    pb::drop(cs___ModuleTrs);
-    pb::drop(cs___ModuleRegion);
-    pb::drop(cs___ModuleUpdateSignal);
+    pb::drop(trace);
+    pb::drop(region);
+    pb::drop(optionsChanged);
 }
 
 static void optionsStartup() {
-    cs___ModuleStatusReporter = csStatusReporterCreate(Ref(trAnchorCreate(cs___ModuleTrs, TR_ANCHOR_USES))).obj;
-    cs___ModuleOptions = nullptr;
+    reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, TR_ANCHOR_USES))).obj;
+    options = nullptr;
     csModuleSetOptions(Ref(csOptionsCreate(Ref(pbIdentifierCreate()))));
 }
 
 static void optionsShutdown() {
-    pb::Guard guard(cs___ModuleRegion);
-    pb::replace(cs___ModuleOptions, nullptr);
-    pb::replace(cs___ModuleStatusReporter, nullptr);
+    pb::Guard guard(region);
+    pb::replace(options, nullptr);
+    pb::replace(reporter, nullptr);
 }
 
 // The options in the configuration.
-static CsModuleBackend* cs___ModuleBackend;
+static CsModuleBackend* backend;
 
 static void backendStartup() {
     auto config = [](PbObj*, int, int) { return csOptionsStore(Ref(csModuleOptions())); };
@@ -85,36 +83,33 @@ static void backendStartup() {
         if (Ref<CsOptions> opt = csOptionsTryRestore(config)) csModuleSetOptions(opt);
     };
     auto status = [](PbObj*) { return csModuleCsStatus(); };
-    cs___ModuleBackend = csModuleBackendCreate(csModule(), config, setConfig, nullptr, status, nullptr).obj;
+    backend = csModuleBackendCreate(csModule(), config, setConfig, nullptr, status, nullptr).obj;
 }
 
-static void backendShutdown() { pb::drop(cs___ModuleBackend); }
+static void backendShutdown() { pb::drop(backend); }
 
-static PbSignal* cs___StartupCompleteSignal;
-static PbTimer* cs___StartupCompleteTimer;
+constexpr int64_t startupMilliseconds = 10'000;
+static PbSignal* startupComplete;
+static PbTimer* startupTimer;
 
 static void startupCompleteStartup() {
-    cs___StartupCompleteSignal = pbSignalCreate().obj;
-    cs___StartupCompleteTimer = pbTimerCreateWithSignal(cs___StartupCompleteSignal).obj;
-    pbTimerSchedule(cs___StartupCompleteTimer, 10000);
+    startupComplete = pbSignalCreate().obj;
+    startupTimer = pbTimerCreateWithSignal(startupComplete).obj;
+    pbTimerSchedule(startupTimer, startupMilliseconds);
 }
 
 static void startupCompleteShutdown() {
-    pb::drop(cs___StartupCompleteTimer);
-    pb::drop(cs___StartupCompleteSignal);
+    pb::drop(startupTimer);
+    pb::drop(startupComplete);
 }
 
-int csStartupComplete() { return pbSignalAsserted(cs___StartupCompleteSignal); }
+int csStartupComplete() { return pbSignalAsserted(startupComplete); }
 
-void csStartupCompleteAddSignalable(PbSignalable* signalable) {
-    pbSignalAddSignalable(cs___StartupCompleteSignal, signalable);
-}
+void csStartupCompleteAddSignalable(PbSignalable* signalable) { pbSignalAddSignalable(startupComplete, signalable); }
 
-void csStartupCompleteDelSignalable(PbSignalable* signalable) {
-    pbSignalDelSignalable(cs___StartupCompleteSignal, signalable);
-}
+void csStartupCompleteDelSignalable(PbSignalable* signalable) { pbSignalDelSignalable(startupComplete, signalable); }
 
-// What living objects may still call is there until none is left.
+// These are shut down last, when no object of the module is left: a living object may still need them.
 static constexpr pb::Step lastingSteps[] = {
     {moduleStartup, moduleShutdown},
     {cs___StatusReporterStartup, cs___StatusReporterShutdown},

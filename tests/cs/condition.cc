@@ -59,10 +59,10 @@ TEST(ConditionOptions, AreValues) {
     Ref<CsConditionRuleOperand> operand = csConditionRuleOperandCreate();
     csConditionRuleSetOperandB(&rule, operand);
     csConditionRuleOperandSetModule(&operand, csModule());
-    EXPECT_FALSE(csConditionRuleHasOperandB(same) ||
-                 csConditionRuleOperandHasModule(Ref(csConditionRuleOperandB(rule))));
-    EXPECT_TRUE(csConditionRuleEquals(rule, rule) &&
-                !csConditionRuleEquals(rule, Ref(csConditionRuleCreateFrom(rule))));
+    EXPECT_FALSE(csConditionRuleHasOperandB(same));
+    EXPECT_FALSE(csConditionRuleOperandHasModule(Ref(csConditionRuleOperandB(rule))));
+    EXPECT_TRUE(csConditionRuleEquals(rule, rule));
+    EXPECT_FALSE(csConditionRuleEquals(rule, Ref(csConditionRuleCreateFrom(rule))));
     Ref<CsConditionRuleset> rules = csConditionRulesetCreate();
     csConditionRulesetAppendRule(&rules, rule);
     csConditionRulesetPrependRule(&rules, same);
@@ -210,9 +210,11 @@ TEST_F(Condition, EvaluationTellsWhenItIsOutOfDate) {
         Ref<PbAlert> alert = pbAlertCreate();
         Ref<PbAlertable> alertable = pbAlertableCreateWithAlert(alert);
         cs___ConditionRulesetEvalOutOfDateAddAlertable(eval, alertable);
-        bool isTold = pbAlertIsSet(alert) && cs___ConditionRulesetEvalOutOfDate(eval);
-        bool isRight = cs___ConditionRulesetEvalUpdate(eval) == value;
-        return isTold && isRight && !cs___ConditionRulesetEvalOutOfDate(eval);
+        if (!pbAlertIsSet(alert)) return testing::AssertionFailure() << "there was no alert";
+        if (!cs___ConditionRulesetEvalOutOfDate(eval)) return testing::AssertionFailure() << "it is not out of date";
+        if (cs___ConditionRulesetEvalUpdate(eval) != value) return testing::AssertionFailure() << "the value is wrong";
+        if (cs___ConditionRulesetEvalOutOfDate(eval)) return testing::AssertionFailure() << "it is still out of date";
+        return testing::AssertionSuccess();
     };
     set("calls", 3);
     EXPECT_TRUE(isNow(false));
@@ -354,12 +356,16 @@ struct ConditionObserver : Condition {
     ConditionObserver() { becomes(yes, true); }
 
     // Whether the next update brings this condition.
-    bool follows(CsCondition* condition, bool value, const std::function<void()>& change) {
+    testing::AssertionResult follows(CsCondition* condition, bool value, const std::function<void()>& change) {
         Watch watch;
         csConditionObserverUpdateAddSignalable(observer, watch);
         change();
-        return eventually([&] { return watch.isTold(); }) && Ref(csConditionObserverCondition(observer)) == condition &&
-               csConditionObserverConditionValue(observer) == value;
+        if (!watch.wait()) return testing::AssertionFailure() << "the observer has not signalled";
+        if (Ref(csConditionObserverCondition(observer)) != condition)
+            return testing::AssertionFailure() << "it has found another condition";
+        if (csConditionObserverConditionValue(observer) != value)
+            return testing::AssertionFailure() << "it shows the other value";
+        return testing::AssertionSuccess();
     }
 
     int valueWithFallback() { return csConditionObserverConditionValueWithFallback(observer, 5, 6); }

@@ -59,7 +59,8 @@ TEST_F(Config, KeepsProtectedObjectsAndTellsOfEachVersion) {
     int64_t newVersion;
     Ref<PbStore> config = csConfigConfig(&newVersion);
     EXPECT_EQ(newVersion, version + 2);
-    EXPECT_TRUE(find("x") && !find("y"));
+    EXPECT_TRUE(find("x"));
+    EXPECT_FALSE(find("y"));
     EXPECT_TRUE(pbStoreHasAddressCstr(Ref(pbStoreStoreCstr(config, "objects", -1)), "x", -1));
     EXPECT_TRUE(pbStoreHasAddressCstr(Ref(pbStoreStoreCstr(config, "sorts", -1)), "TEST_THING", -1));
     EXPECT_EQ(csConfigGather(), version + 3);
@@ -101,7 +102,8 @@ TEST_F(Config, ShowsPrivateDataOnlyWhenAsked) {
     EXPECT_NE(part("objects").find("4711"), std::string::npos);
     std::string trace = traced();
     EXPECT_EQ(trace.find("4711"), std::string::npos);
-    EXPECT_TRUE(trace.find("open 1") != trace.npos && trace.find("open 2") != trace.npos);
+    EXPECT_NE(trace.find("open 1"), trace.npos);
+    EXPECT_NE(trace.find("open 2"), trace.npos);
     pbStoreSetValueBoolCstr(&options, "includePrivateData", -1, PB_TRUE);
     csModuleSetConfigByModule(csModule(), options);
     csConfigGather();
@@ -171,7 +173,8 @@ TEST_F(ConfigStore, ComesBackAfterEachCrash) {
     EXPECT_EQ(contentOf(backup), newContent);
     EXPECT_FALSE(std::filesystem::exists(main.string() + ".new"));
     struct stat status;
-    EXPECT_TRUE(stat(backup.c_str(), &status) == 0 && (status.st_mode & 0777) == 0600);
+    ASSERT_EQ(stat(backup.c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0600u);
 
     // Whatever part of the main file has reached the disk, one of the two configurations is loaded.
     write(backup, oldContent);

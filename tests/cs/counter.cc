@@ -19,10 +19,14 @@ TEST(Counter, ShowsItsValue) {
 
     csCounterUpdateAddSignalable(counter, up);
     csCounterModifyValue(counter, 5);
-    EXPECT_TRUE(up.isTold() && item(reporter, "calls") == 5 && csCounterValue(counter) == 5);
+    EXPECT_TRUE(up.isTold());
+    EXPECT_EQ(item(reporter, "calls"), 5);
+    EXPECT_EQ(csCounterValue(counter), 5);
     csCounterUpdateAddSignalable(counter, down);
     csCounterModifyValue(counter, -5);
-    EXPECT_TRUE(down.isTold() && !none.isTold() && item(reporter, "calls") == 0);
+    EXPECT_TRUE(down.isTold());
+    EXPECT_FALSE(none.isTold());
+    EXPECT_EQ(item(reporter, "calls"), 0);
 
     Ref<CsCounterToken> one = csCounterTokenCreate(counter), three = csCounterTokenCreateWithDelta(counter, 3);
     EXPECT_EQ(csCounterValue(counter), 4);
@@ -87,7 +91,8 @@ TEST(CounterLimits, Check) {
     }
     Ref<CsCounterLimits> limits = csCounterLimitsCreate(), same = limits;
     csCounterLimitsSetMinValue(&limits, -1);
-    EXPECT_TRUE(csCounterLimitsHasMinValue(limits) && !csCounterLimitsHasMinValue(same));
+    EXPECT_TRUE(csCounterLimitsHasMinValue(limits));
+    EXPECT_FALSE(csCounterLimitsHasMinValue(same));
     csCounterLimitsDelMinValue(&limits);
     EXPECT_EQ(csCounterLimitsMinValue(limits), 0);
     EXPECT_FALSE(csCounterLimitsEquals(limits, same));  // whatever they hold

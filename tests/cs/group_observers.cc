@@ -28,15 +28,19 @@ struct MultiObserver : GroupObservers {
     Ref<CsObjectMultiObserver> observer = csObjectMultiObserverCreate();
 
     // Whether a change is told, and leads to these objects.
-    bool leadsTo(std::initializer_list<PbObj*> objects, const std::function<void()>& change, bool isUpdate = true) {
+    testing::AssertionResult leadsTo(std::initializer_list<PbObj*> objects, const std::function<void()>& change,
+                                     bool isUpdate = true) {
         Watch watch;
         csObjectMultiObserverUpdateAddSignalable(observer, watch);
         change();
         csObjectMultiObserverUpdateDelSignalable(observer, watch);
         Ref<PbDict> found = csObjectMultiObserverObjectsDict(observer);
-        bool isSame = pbDictLength(found) == int64_t(objects.size());
-        for (PbObj* object : objects) isSame = isSame && pbDictHasObjKey(found, object);
-        return isSame && watch.isTold() == isUpdate;
+        if (pbDictLength(found) != int64_t(objects.size()))
+            return testing::AssertionFailure() << pbDictLength(found) << " objects are found";
+        for (PbObj* object : objects)
+            if (!pbDictHasObjKey(found, object)) return testing::AssertionFailure() << "an object is missing";
+        if (watch.isTold() != isUpdate) return testing::AssertionFailure() << "signalled: " << watch.isTold();
+        return testing::AssertionSuccess();
     }
 };
 

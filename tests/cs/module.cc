@@ -70,9 +70,11 @@ TEST(ControlTerminate, AsksByObjectOrIdentifier) {
     cs___ControlTerminateDbRegister(identifier, imp);
     Watch before, after;
     cs___ControlTerminateImpDesiredAddSignalable(imp, before);
-    EXPECT_FALSE(cs___ControlTerminateDbTerminateSetDesired(Ref(pbIdentifierCreate())) || before.isTold());
+    EXPECT_FALSE(cs___ControlTerminateDbTerminateSetDesired(Ref(pbIdentifierCreate())));
+    EXPECT_FALSE(before.isTold());
     Ref<PbIdentifier> same = pbIdentifierTryCreateFromString(Ref(pbIdentifierString(identifier)));
-    EXPECT_TRUE(cs___ControlTerminateDbTerminateSetDesired(same) && before.isTold());
+    EXPECT_TRUE(cs___ControlTerminateDbTerminateSetDesired(same));
+    EXPECT_TRUE(before.isTold());
     cs___ControlTerminateDbUnregister(identifier);
     EXPECT_FALSE(cs___ControlTerminateDbTerminateSetDesired(same));
     cs___ControlTerminateImpHalt(imp);
@@ -81,5 +83,6 @@ TEST(ControlTerminate, AsksByObjectOrIdentifier) {
     EXPECT_FALSE(csControlTerminateDesired(term));
     csControlTerminateSetDesired(term);
     csControlTerminateDesiredAddSignalable(term, after);
-    EXPECT_TRUE(csControlTerminateDesired(term) && after.isTold());
+    EXPECT_TRUE(csControlTerminateDesired(term));
+    EXPECT_TRUE(after.isTold());
 }

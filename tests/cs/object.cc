@@ -8,12 +8,15 @@ TEST(ObjectRecord, IsAValue) {
 
     Ref<PbObj> object = pbStringObj(text("object"));
     Ref<CsObjectRecord> rec = record("a", object), old = rec;
-    EXPECT_TRUE(csObjectRecordVisible(rec) && !csObjectRecordProtected(rec) && !csObjectRecordTrMark(rec));
+    EXPECT_TRUE(csObjectRecordVisible(rec));
+    EXPECT_FALSE(csObjectRecordProtected(rec));
+    EXPECT_FALSE(csObjectRecordTrMark(rec));
     EXPECT_FALSE(csObjectRecordHasComment(rec));
     csObjectRecordSetProtected(&rec, 5);
     csObjectRecordSetComment(&rec, text("why"));
     EXPECT_EQ(csObjectRecordProtected(rec), 1);
-    EXPECT_TRUE(csObjectRecordHasComment(rec) && !csObjectRecordHasComment(old));
+    EXPECT_TRUE(csObjectRecordHasComment(rec));
+    EXPECT_FALSE(csObjectRecordHasComment(old));
     EXPECT_FALSE(csObjectRecordEquals(old, Ref(csObjectRecordCreateFrom(old))));
     EXPECT_DEATH(csObjectRecordSetName(&rec, text("a b")), "csObjectRecordNameOk\\( name \\)");
 }
@@ -45,14 +48,17 @@ TEST_F(ObjectTable, HoldsEachObjectUnderOneName) {
     set("b", b);
     set("a", a);
     EXPECT_EQ(names(), "a b ");
-    EXPECT_TRUE(find("a") == a && find("b") == b && !find("c"));
+    EXPECT_EQ(find("a"), a);
+    EXPECT_EQ(find("b"), b);
+    EXPECT_FALSE(find("c"));
     EXPECT_EQ(pb::text(Ref(csObjectTableLookupNameByObject(b))), "b");
     EXPECT_TRUE(isNull(csObjectTableLookupObjectByNameAndSort(text("a"), pbStringSort())));
     EXPECT_EQ(pbVectorLength(Ref(csObjectTableRecordsVectorBySort(pbStringSort()))), 0);
 
     set("b", a);
     EXPECT_EQ(names(), "b ");
-    EXPECT_TRUE(find("b") == a && isNull(csObjectTableLookupRecordByObject(b)));
+    EXPECT_EQ(find("b"), a);
+    EXPECT_TRUE(isNull(csObjectTableLookupRecordByObject(b)));
     csObjectTableDelByObject(b);
     csObjectTableDelByName(text("b"));
     csObjectTableDelByName(text("b"));
@@ -74,10 +80,12 @@ TEST_F(ObjectTable, TellsOfABatchAtItsEnd) {
     Ref<CsObjectObserver> younger = csObjectObserverCreate();
     csObjectObserverConfigure(younger, text("a"), nullptr);
     cs___ObjectTableUpdateEnd();
-    EXPECT_FALSE(csObjectObserverHasObject(older) || batch.isTold());
+    EXPECT_FALSE(csObjectObserverHasObject(older));
+    EXPECT_FALSE(batch.isTold());
     EXPECT_TRUE(csObjectObserverHasObject(younger)) << "it sees what is there when it is made";
     cs___ObjectTableUpdateEnd();
-    EXPECT_TRUE(csObjectObserverHasObject(older) && batch.isTold());
+    EXPECT_TRUE(csObjectObserverHasObject(older));
+    EXPECT_TRUE(batch.isTold());
     EXPECT_DEATH(cs___ObjectTableUpdateEnd(), "cs___UpdateInProgress > 0");
 }
 
@@ -182,7 +190,10 @@ TEST_F(ObjectTable, Threads) {
         csObjectObserverConfigure(own, text("a"), nullptr);
         csObjectObserverDelObservedName(shared);
     };
-    auto read = [&] { EXPECT_TRUE(find("kept") == a && !names().empty()) << "while it is configured anew"; };
+    auto read = [&] {
+        EXPECT_EQ(find("kept"), a) << "while it is configured anew";
+        EXPECT_NE(names(), "") << "while it is configured anew";
+    };
     race(
         2000, [] {}, [] {}, change, change, observe, read);
     csObjectObserverConfigure(shared, text("b"), nullptr);

@@ -24,7 +24,8 @@ TEST(SortTable, HoldsSortsAsLongAsTheirBackends) {
         csSortBackendCreate(testThingSort(), nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
     Ref<PbObj> object = thing("a 1");
     csObjectSetConfig(object, store("a 2"));
-    EXPECT_TRUE(isNull(csObjectTryCreateBySort(testThingSort(), nullptr, nullptr)) && isNull(csObjectStatus(object)));
+    EXPECT_TRUE(isNull(csObjectTryCreateBySort(testThingSort(), nullptr, nullptr)));
+    EXPECT_TRUE(isNull(csObjectStatus(object)));
     EXPECT_EQ(shown(Ref(csObjectConfig(object, 1, 1))), "");
 }
 

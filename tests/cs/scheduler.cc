@@ -48,7 +48,8 @@ TEST(Scheduler, GivesTheNearestFreeSlot) {
     EXPECT_EQ(ask(half, now, 6, 1200, 700, 1800), 999);
     EXPECT_EQ(ask(half, now, 7, 1000, 0, 2000), -1);
     int64_t forced = ask(half, now, 7, 1000, 0, 2000, CS_SCHEDULER_SCHEDULE_FLAG_FORCE);
-    EXPECT_TRUE(forced >= 1000 && forced <= 3000);
+    EXPECT_GE(forced, 1000);
+    EXPECT_LE(forced, 3000);
     EXPECT_DEATH(ask(half, now, 7, 1000, 1001, 0), "millisecondsEarlier <= milliseconds");
 }
 
@@ -125,5 +126,6 @@ TEST(SchedulerClient, IsToldWhenItsTimeHasCome) {
     csSchedulerClientUnschedule(other);
     EXPECT_FALSE(csSchedulerClientScheduled(other));
     EXPECT_TRUE(eventually([&] { return watch.isTold(); }));
-    EXPECT_FALSE(csSchedulerClientScheduled(client) || unscheduled.isTold());
+    EXPECT_FALSE(csSchedulerClientScheduled(client));
+    EXPECT_FALSE(unscheduled.isTold());
 }

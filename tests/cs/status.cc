@@ -9,8 +9,10 @@ TEST(StatusItem, HoldsOneValue) {
     EXPECT_EQ(csStatusItemIntValue(integer), 5);
     EXPECT_EQ(pb::text(Ref(csStatusItemStringValue(string))), "up");
     EXPECT_EQ(csStatusItemIntValue(boolean), PB_INT_MIN);
-    EXPECT_FALSE(csStatusItemBoolValue(integer) || csStatusItemHasBoolValue(integer));
-    EXPECT_TRUE(isNull(csStatusItemStringValue(integer)) && isNull(csStatusItemStoreValue(string)));
+    EXPECT_FALSE(csStatusItemBoolValue(integer));
+    EXPECT_FALSE(csStatusItemHasBoolValue(integer));
+    EXPECT_TRUE(isNull(csStatusItemStringValue(integer)));
+    EXPECT_TRUE(isNull(csStatusItemStoreValue(string)));
 }
 
 TEST(StatusItem, HasAnOrder) {
@@ -62,7 +64,8 @@ TEST(StatusItems, AreValues) {
     Ref<CsStatusItems> before = items;
     csStatusItemsSetItem(&items, text("calls"), Ref(csStatusItemCreateInt(3)));
     csStatusItemsDelItem(&items, text("csUp"));
-    EXPECT_TRUE(csStatusItemsHasItemCstr(before, "csUp", -1) && !csStatusItemsHasItemWcstr(before, L"calls", -1));
+    EXPECT_TRUE(csStatusItemsHasItemCstr(before, "csUp", -1));
+    EXPECT_FALSE(csStatusItemsHasItemWcstr(before, L"calls", -1));
     EXPECT_EQ(csStatusItemsLength(items), 1);
     EXPECT_EQ(pb::text(Ref(csStatusItemsNameAt(items, 0))), "calls");
     EXPECT_EQ(csStatusItemIntValue(Ref(csStatusItemsItemAt(items, 0))), 3);
@@ -93,7 +96,10 @@ TEST(Status, TellsOfEachChangeOnce) {
     EXPECT_TRUE(second.isTold());
     csStatusUpdateAddSignalable(status, third);
     cs___StatusDelItem(status, text("unknown"));
-    EXPECT_TRUE(third.isTold() && !removed.isTold() && !end.isTold() && !csStatusEnd(status));
+    EXPECT_TRUE(third.isTold());
+    EXPECT_FALSE(removed.isTold());
+    EXPECT_FALSE(end.isTold());
+    EXPECT_FALSE(csStatusEnd(status));
 }
 
 TEST(Status, Ends) {
@@ -103,7 +109,10 @@ TEST(Status, Ends) {
     csStatusEndAddSignalable(status, end);
     cs___StatusSetEnd(status);
     csStatusEndAddSignalable(status, late);
-    EXPECT_TRUE(csStatusEnd(status) && update.isTold() && end.isTold() && late.isTold());
+    EXPECT_TRUE(csStatusEnd(status));
+    EXPECT_TRUE(update.isTold());
+    EXPECT_TRUE(end.isTold());
+    EXPECT_TRUE(late.isTold());
     EXPECT_DEATH(cs___StatusSetItems(status, Ref(csStatusItemsCreate())), "!pbSignalAsserted\\( stat->endSignal \\)");
 }
 

@@ -88,6 +88,7 @@ TEST(Multipart, Mutations) {
         }
         results.insert(unpack(type, Ref(pb::buffer(mutated))));
     }
-    EXPECT_TRUE(results.contains("null") && results.contains("fails") &&
-                results.contains("[a/1;c=\"d\": a=b][a/2: hello <x>]"));
+    EXPECT_TRUE(results.contains("null"));
+    EXPECT_TRUE(results.contains("fails"));
+    EXPECT_TRUE(results.contains("[a/1;c=\"d\": a=b][a/2: hello <x>]"));
 }

@@ -1,13 +1,8 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
+#include "support/utf32.h"
 
 using pb::buffer;
-
-static std::u32string utf32(PbString* pbs) {
-    std::u32string result;
-    for (uint32_t ch : pb::chars(pbs)) result += char32_t(ch);
-    return result;
-}
 
 TEST(Charset, Names) {
     auto fromIana = [](const char* name) { return pbCharsetFromIanaName(Ref(pb::string(name))); };

@@ -71,15 +71,18 @@ TEST(Legacy, Texts) {
     EXPECT_EQ(pb::bytes(Ref(pbEncoderBuffer(enc))), code);
     Ref<PbDecoder> dec = pbDecoderCreate(Ref(pbEncoderBuffer(enc)));
     Ref<PbString> pbs;
-    EXPECT_TRUE(pbDecoderTryDecodeString(dec, &pbs) && !pbDecoderRemaining(dec));
+    EXPECT_TRUE(pbDecoderTryDecodeString(dec, &pbs));
+    EXPECT_EQ(pbDecoderRemaining(dec), 0);
     EXPECT_EQ(pb::text(pbs), "A\u00E9\u20AC\U0001F600\U0010FFFF");
 
     dec = decoderOf("01 01 80 00 41");
-    EXPECT_TRUE(pbDecoderTryDecodeString(dec, &pbs) && pb::text(pbs) == "A");
+    EXPECT_TRUE(pbDecoderTryDecodeString(dec, &pbs));
+    EXPECT_EQ(pb::text(pbs), "A");
     for (const char* bad : {"01 01 A0 00 41", "01 01 91 00 00", "01 02 41", "81 01", "01 01 80 00"}) {
         dec = decoderOf(bad);
         EXPECT_FALSE(pbDecoderTryDecodeString(dec, &pbs)) << bad;
-        EXPECT_TRUE(pbDecoderError(dec) && !pbs) << bad;
+        EXPECT_TRUE(pbDecoderError(dec)) << bad;
+        EXPECT_FALSE(pbs) << bad;
     }
 }
 
@@ -99,20 +102,25 @@ TEST(Legacy, EverythingComesBack) {
     Ref<PbDecoder> dec = pbDecoderCreate(Ref(pbEncoderBuffer(enc)));
     int b;
     Ref<PbBuffer> buf = pb::buffer("old");
-    EXPECT_TRUE(pbDecoderTryDecodeBool(dec, &b) && b == 1);
-    EXPECT_TRUE(pbDecoderTryDecodeIdentifier(dec, &readId) && pbIdentifierEquals(id, readId));
+    EXPECT_TRUE(pbDecoderTryDecodeBool(dec, &b));
+    EXPECT_EQ(b, 1);
+    EXPECT_TRUE(pbDecoderTryDecodeIdentifier(dec, &readId));
+    EXPECT_TRUE(pbIdentifierEquals(id, readId));
     EXPECT_TRUE(pbDecoderTryDecodeOptionalStringVector(dec, &readVec));
     EXPECT_EQ(pb::text(Ref(pbVectorToString(readVec))), "<7>");
     EXPECT_TRUE(pbDecoderTryDecodeOptionalStore(dec, &readStore));
     EXPECT_EQ(standardText(readStore), "a {\n    b \"1\"\n}\n");
-    EXPECT_TRUE(pbDecoderTryDecodeOptionalBuffer(dec, &buf) && !buf);
+    EXPECT_TRUE(pbDecoderTryDecodeOptionalBuffer(dec, &buf));
+    EXPECT_FALSE(buf);
     EXPECT_EQ(pbDecoderRemaining(dec), 2);
     EXPECT_FALSE(pbDecoderTryDecodeBool(dec, &b));
     EXPECT_EQ(pbDecoderOffset(dec), pbDecoderLength(dec));
 
     dec = decoderOf("01 01 58 81 05");  // no identifier, then a vector of less than nothing
-    EXPECT_FALSE(pbDecoderTryDecodeIdentifier(dec, &readId) || pbDecoderError(dec));
-    EXPECT_TRUE(pbDecoderTryDecodeStringVector(dec, &readVec) && pbVectorLength(readVec) == 0);
+    EXPECT_FALSE(pbDecoderTryDecodeIdentifier(dec, &readId));
+    EXPECT_FALSE(pbDecoderError(dec));
+    EXPECT_TRUE(pbDecoderTryDecodeStringVector(dec, &readVec));
+    EXPECT_EQ(pbVectorLength(readVec), 0);
 }
 
 TEST(Legacy, BinaryStores) {

@@ -3,19 +3,11 @@
 #include <random>
 #include <set>
 #include "pb/pb.h"
+#include "support/utf32.h"
 
 using Text = std::u32string;
 
 enum : int64_t { C = PB_UNICODE_NORMAL_FORM_C, KC, D, KD };
-
-static Ref<PbString> string(const Text& text) {
-    return pbStringCreateFromCharsCopy(reinterpret_cast<const uint32_t*>(text.data()), int64_t(text.size()));
-}
-
-static Text textOf(PbString* pbs) {
-    const uint32_t* chs = pbStringBacking(pbs);
-    return Text(chs, chs + pbStringLength(pbs));
-}
 
 static void write(PbUnicodeNormalizer* norm, const Text& text) {
     pbUnicodeNormalizerWriteChars(norm, reinterpret_cast<const uint32_t*>(text.data()), int64_t(text.size()));
@@ -24,7 +16,7 @@ static void write(PbUnicodeNormalizer* norm, const Text& text) {
 static Text readAll(PbUnicodeNormalizer* norm) {
     Ref<PbString> pbs = pbStringCreate();
     pbUnicodeNormalizerRead(norm, &pbs, -1);
-    return textOf(pbs);
+    return utf32(pbs);
 }
 
 static Text normalize(const Text& text, int64_t form) {
@@ -42,7 +34,7 @@ TEST(Normalization, OfficialTest) {
         if (line[0] == '#') continue;
         std::istringstream fields(line);
         std::vector<Text> columns;  // source, C, D, KC, KD
-        for (std::string field; std::getline(fields, field, '\t');) columns.push_back(textOf(Ref(pb::string(field))));
+        for (std::string field; std::getline(fields, field, '\t');) columns.push_back(utf32(Ref(pb::string(field))));
         ASSERT_EQ(columns.size(), 5u) << line;
         if (columns[0].size() == 1) listed.insert(columns[0][0]);
         for (size_t i = 0; i < 5; ++i) {
@@ -223,7 +215,7 @@ TEST(Normalization, ReadingAndFlushing) {
     Ref<PbString> rest = pb::string("<");
     EXPECT_EQ(pbUnicodeNormalizerRead(c, &rest, 0), 0);
     EXPECT_EQ(pbUnicodeNormalizerRead(c, &rest, -1), 2);
-    EXPECT_EQ(textOf(rest), U"<c\u0301");
+    EXPECT_EQ(utf32(rest), U"<c\u0301");
 
     write(d, Text{'x', 0xD835});
     pbUnicodeNormalizerClear(d);
@@ -231,7 +223,7 @@ TEST(Normalization, ReadingAndFlushing) {
     pbUnicodeNormalizerFlush(d);
     EXPECT_EQ(readAll(d), U"y");
 
-    Ref<PbString> src = string(U"abcdef");
+    Ref<PbString> src = fromUtf32(U"abcdef");
     pbUnicodeNormalizerWriteInner(d, src, 1, 2);
     pbUnicodeNormalizerWriteLeading(d, src, 1);
     pbUnicodeNormalizerWriteTrailing(d, src, 2);

@@ -1,23 +1,20 @@
 #include <gtest/gtest.h>
 #include <map>
 #include "pb/pb.h"
+#include "support/utf32.h"
 
 using pb::buffer;
 using Text = std::u32string;
-
-static Ref<PbString> string(const Text& text) {
-    return pbStringCreateFromCharsCopy(reinterpret_cast<const uint32_t*>(text.data()), int64_t(text.size()));
-}
 
 // "failed" where the conversion gives nothing.
 static Text decode(int64_t charset, std::string_view bytes, int64_t flags = 0) {
     Ref<PbString> pbs = pbCharsetTryConvertBufferToStringWithFlags(charset, Ref(buffer(bytes)), flags);
     if (!pbs) return U"failed";
-    return Text(pbStringBacking(pbs), pbStringBacking(pbs) + pbStringLength(pbs));
+    return utf32(pbs);
 }
 
 static std::string encode(int64_t charset, const Text& text, int64_t flags = 0) {
-    Ref<PbString> pbs = string(text);
+    Ref<PbString> pbs = fromUtf32(text);
     Ref<PbBuffer> atOnce = pbCharsetTryConvertStringToBufferWithFlags(charset, pbs, flags);
     Ref<PbBufferByteSink> written = pbBufferByteSinkCreate();
     Ref<PbCharSink> chars = pbCharsetCreateCharSink(Ref(pbBufferByteSinkByteSink(written)), charset, flags);
@@ -63,7 +60,7 @@ TEST(SingleByte, Tables) {
     Text all;
     for (char32_t ch = 0; ch < 0x10000; ++ch)
         if (ch >> 11 != 0xD800 >> 11) all += {ch, U'\n'};  // by itself, so that nothing combines
-    Ref<PbString> composed = string(all);
+    Ref<PbString> composed = fromUtf32(all);
     pbStringNormalize(&composed, PB_UNICODE_NORMAL_FORM_C);
 
     for (auto& row : rows) {
@@ -144,7 +141,7 @@ TEST(SingleByte, WritesWholeBlocks) {
         Blocks::sizes.clear();
         Ref<PbByteSink> bytes = pb___ByteSinkCreate(Blocks::write, Blocks::flush, nullptr);
         Ref<PbCharSink> chars = pbCharsetCreateCharSink(bytes, PB_CHARSET_ISO_8859_5, 0);
-        pbCharSinkWrite(chars, string(Text(row.length, U'\u0430')));
+        pbCharSinkWrite(chars, fromUtf32(Text(row.length, U'\u0430')));
         EXPECT_EQ(pbCharSinkFlush(chars), row.isGood);
         EXPECT_EQ(Blocks::sizes, row.sizes);
     }
@@ -159,7 +156,7 @@ TEST(SingleByte, MapsOfOthers) {
     Ref<PbString> text = pbStringCreate();
     pbCharSourceRead(Ref(pb___CharsetMapCharSourceCreate(Ref(pbBufferByteSourceByteSource(bytes)), 0, toChar)), &text,
                      -1);
-    EXPECT_TRUE(pbStringEquals(text, string(U"\u0161\uFFFD\u017A")));
+    EXPECT_TRUE(pbStringEquals(text, fromUtf32(U"\u0161\uFFFD\u017A")));
 
     Ref<PbBufferByteSink> sink = pbBufferByteSinkCreate();
     pbCharSinkWrite(Ref(pb___CharsetMapCharSinkCreate(Ref(pbBufferByteSinkByteSink(sink)), 0, toByte)), text);

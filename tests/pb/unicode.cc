@@ -95,7 +95,9 @@ TEST(Unicode, DecompositionOfEveryCodePoint) {
         const uint32_t* map = pb___UnicodeCdmDbLookup(ch, &length, &type);
         auto found = expected.find(ch);
         if (found == expected.end()) {
-            ASSERT_TRUE(!map && length == 0 && type == PB_UNICODE_CDMT_NONE) << ch;
+            ASSERT_FALSE(map) << ch;
+            ASSERT_EQ(length, 0) << ch;
+            ASSERT_EQ(type, PB_UNICODE_CDMT_NONE) << ch;
         } else {
             const std::string& tag = found->second[1];
             ASSERT_EQ(Chars(map, map + length), hexFrom(found->second, 2)) << ch;

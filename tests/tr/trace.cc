@@ -126,13 +126,15 @@ TEST(Trace, BeginsWithTheStateOfAllStreams) {
     tr___SystemMarkScrub(mark);
     trStreamSetNotable(flow);
     trStreamTextCstr(flow, "unheard", -1);
-    EXPECT_FALSE(trSystemAcceptsMessages() || trSystemAcceptsHighVolumeMessages());
+    EXPECT_FALSE(trSystemAcceptsMessages());
+    EXPECT_FALSE(trSystemAcceptsHighVolumeMessages());
 
     const std::string state = "FLOW#1 on STACK#2\nFLOW#1 peer = new\nFLOW#1 ! notable\n";
     auto first = std::make_unique<File>(true);
     EXPECT_TRUE(trSystemAcceptsHighVolumeMessages());
     auto second = std::make_unique<File>();
-    EXPECT_TRUE(trSystemAcceptsMessages() && !trSystemAcceptsHighVolumeMessages());
+    EXPECT_TRUE(trSystemAcceptsMessages());
+    EXPECT_FALSE(trSystemAcceptsHighVolumeMessages());
     trStreamMessageCstr(flow, 1, nullptr, "too much", -1);
     EXPECT_EQ(first->text(), state);
     first.reset();

@@ -249,7 +249,8 @@ TEST(File, TellsWhatHappens) {
     while (unixFileSend(file, bytes.data(), 1000, &sent, &error)) all += sent;
     EXPECT_EQ(error, EAGAIN);
     EXPECT_EQ(sent, 0);
-    EXPECT_FALSE(unixFilePollWrite(file) || isTold(unixFilePollWriteAddAlertable, file, 20));
+    EXPECT_FALSE(unixFilePollWrite(file));
+    EXPECT_FALSE(isTold(unixFilePollWriteAddAlertable, file, 20));
     for (char buffer[1000]; all > 0;) all -= recv(client, buffer, sizeof buffer, 0);
     EXPECT_TRUE(isTold(unixFilePollWriteAddAlertable, file));
 
@@ -280,7 +281,8 @@ TEST(File, RefusedConnection) {
     Ref<UnixFile> file = unixFileCreate(client, connectionFlags);
     EXPECT_TRUE(isTold(unixFilePollErrorAddSignalable, file));
     EXPECT_TRUE(isTold(unixFilePollWriteAddAlertable, file));
-    EXPECT_TRUE(unixFilePollError(file) && unixFilePollWrite(file));
+    EXPECT_TRUE(unixFilePollError(file));
+    EXPECT_TRUE(unixFilePollWrite(file));
     socklen_t length = sizeof error;
     getsockopt(client, SOL_SOCKET, SO_ERROR, &error, &length);
     EXPECT_EQ(error, ECONNREFUSED);
@@ -314,7 +316,8 @@ TEST(File, MoreConnectionsThanDescriptors) {
     allow(free + 4);
     for (; error != EAGAIN && turnedAway < 1000; turnedAway += error == EMFILE)
         if (unixFileAccept(listener.file, &descriptor, &error)) accepted.push_back(descriptor);
-    EXPECT_TRUE(accepted.size() >= 1 && accepted.size() <= 4);
+    EXPECT_GE(accepted.size(), 1u);
+    EXPECT_LE(accepted.size(), 4u);
     EXPECT_EQ(turnedAway, 200 - int(accepted.size()));
     EXPECT_FALSE(isTold(unixFilePollReadAddAlertable, listener.file, 20));
 

@@ -1,4 +1,4 @@
-// Module cs as a whole: its options and its status.
+// Module cs as a whole: its options and its status. Any thread may call.
 #pragma once
 #include "cs/base/cs_options.h"
 #include "pb/object/pb_module.h"
@@ -9,15 +9,23 @@ struct TrStream;
 
 extern "C" {
 PbModule* csModule();
+
+// The options start with a random system identifier. Setting the very object that is set already does nothing.
 New<CsOptions> csModuleOptions();
 void csModuleSetOptions(CsOptions* opt);
 int csModuleMaintenanceModeActive();
-void csModuleUpdateAddSignalable(PbSignalable* signalable);  // for the next change of the options
+
+// One wake-up, the next time other options are set.
+void csModuleUpdateAddSignalable(PbSignalable* signalable);
 void csModuleUpdateDelSignalable(PbSignalable* signalable);
+
+// Has the boolean item "csMaintenanceModeActive". Null while the module stops.
 New<CsStatus> csModuleCsStatus();
+
 New<TrStream> cs___ModuleTrStream();
 
-int csStartupComplete();  // ten seconds after the start
+// Becomes true ten seconds after the module's start, and stays so. A signalable that is added later is woken at once.
+int csStartupComplete();
 void csStartupCompleteAddSignalable(PbSignalable* signalable);
 void csStartupCompleteDelSignalable(PbSignalable* signalable);
 }

@@ -12,11 +12,7 @@ PB_DEFINE_TYPE(CsStub, csStub, cs, CS_STUB);
 
 New<CsStub> csStubCreate() { return pb::make<CsStub>(); }
 
-New<PbStore> csStubConfig(CsStub* stub) {
-    PB_CHECK( stub );
-    pb::Guard guard(stub->monitor);
-    return stub->config;
-}
+PB_GET_LOCKED(csStub, stub, Config, config, monitor);
 
 void csStubSetConfig(CsStub* stub, PbStore* config) {
     PB_CHECK( stub );

@@ -17,11 +17,7 @@ New<CsWrapped> csWrappedCreate(CsWrappedOptions* opt) {
     return wrapped;
 }
 
-New<CsWrappedOptions> csWrappedOptions(CsWrapped* wrapped) {
-    PB_CHECK( wrapped );
-    pb::Guard guard(wrapped->monitor);
-    return wrapped->opt;
-}
+PB_GET_LOCKED(csWrapped, wrapped, Options, opt, monitor);
 
 void csWrappedSetOptions(CsWrapped* wrapped, CsWrappedOptions* opt) {
     PB_CHECK( wrapped );
@@ -30,7 +26,7 @@ void csWrappedSetOptions(CsWrapped* wrapped, CsWrappedOptions* opt) {
     pb::replace(wrapped->opt, opt);
 }
 
-// Only the sort itself knows what is private in a configuration of its own. Without it nothing is shown.
+// Only the wrapped sort knows which of its settings are private. If it has no backend, all count as private.
 static New<PbStore> storeOf(CsWrappedOptions* opt, int includePrivate) {
     if (includePrivate) return csWrappedOptionsStore(opt);
     Ref<CsWrappedOptions> shown = opt;

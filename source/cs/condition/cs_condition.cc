@@ -1,5 +1,5 @@
-// The monitor guards the options, the value and the update signal. Inside it no other lock is taken. The other fields
-// that change belong to the process, which evaluates the rules outside of locks: what it lets go may be the last
+// The monitor guards the options, the value and the update signal. No other lock is taken inside it. The other fields
+// that change belong to the process. The process evaluates the rules outside of locks, because it may release the last
 // reference to a condition, even to this one.
 #include "cs/condition/cs_condition.h"
 #include "cs/condition/cs_condition_ruleset_eval.h"
@@ -25,7 +25,7 @@ struct CsConditionImp : pb::Object<CsConditionImp, cs___sort_CS___CONDITION_IMP>
     Ref<PbSignal> updateSignal = pbSignalCreate();
 
     Ref<CsConditionOptions> appliedOptions;
-    Ref<CsConditionRulesetEval> eval;  // none while the value stays
+    Ref<CsConditionRulesetEval> eval;  // null during a hold time
 
     explicit CsConditionImp(CsConditionOptions* options) : options(options) { show(value); }
 
@@ -159,7 +159,7 @@ void csConditionUpdateDelSignalable(CsCondition* cond, PbSignalable* signalable)
 
 New<CsStatus> csConditionStatus(CsCondition* cond) { return cs___ConditionImpStatus(impOf(cond)); }
 
-// Every applied configuration comes here. Only new settings may end the time for which a condition stays as it is.
+// Called for every configuration that is applied. Settings that have not changed must not end a hold time.
 static void setOptionsIfChanged(CsCondition* cond, CsConditionOptions* opt) {
     Ref<PbStore> present = csConditionOptionsStore(Ref(csConditionOptions(cond)), PB_FALSE);
     if (!pbStoreEquals(present, Ref(csConditionOptionsStore(opt, PB_FALSE)))) csConditionSetOptions(cond, opt);

@@ -4,7 +4,8 @@
 struct CsConditionOptions : pb::Object<CsConditionOptions, cs___sort_CS_CONDITION_OPTIONS> {
     Ref<CsConditionRuleset> ruleset = csConditionRulesetCreate();
     Ref<CsConditionRuleset> hysteresisRuleset;
-    pb::Setting<int64_t> onHoldTime{100}, offHoldTime{100};
+    pb::Setting<int64_t> onHoldTime{100};
+    pb::Setting<int64_t> offHoldTime{100};
 };
 
 PB_DEFINE_TYPE(CsConditionOptions, csConditionOptions, cs, CS_CONDITION_OPTIONS);

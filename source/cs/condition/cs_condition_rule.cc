@@ -4,7 +4,8 @@
 
 struct CsConditionRule : pb::Object<CsConditionRule, cs___sort_CS_CONDITION_RULE> {
     int64_t op = CS_CONDITION_RULE_OPERATOR_BOOL_NEQ;
-    Ref<CsConditionRuleOperand> operandA, operandB;
+    Ref<CsConditionRuleOperand> operandA;
+    Ref<CsConditionRuleOperand> operandB;
 };
 
 PB_DEFINE_TYPE(CsConditionRule, csConditionRule, cs, CS_CONDITION_RULE);

@@ -1,4 +1,6 @@
-// Compares two values, as booleans or as integers. A missing operand is false or 0.
+// Compares operand A with operand B, as booleans or as integers. A missing operand counts as false or 0.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too.
 #pragma once
 #include "cs/condition/cs_condition_rule_operand.h"
 
@@ -17,13 +19,19 @@ constexpr bool CS_CONDITION_RULE_OPERATOR_OK(int64_t op) { return op >= 0 && op 
 
 extern "C" {
 PB_TYPE(CsConditionRule, csConditionRule, cs, CS_CONDITION_RULE);
+
+// A new rule has the operator BOOL_NEQ and no operands, so it is false. Restore keeps these defaults for members that
+// are missing or invalid.
 New<CsConditionRule> csConditionRuleCreate();
 New<CsConditionRule> csConditionRuleCreateFrom(CsConditionRule* source);
 New<PbStore> csConditionRuleStore(CsConditionRule* rule);
 New<CsConditionRule> csConditionRuleRestore(PbStore* store);
 
+// One of CS_CONDITION_RULE_OPERATOR_*; setting another number ends the process.
 int64_t csConditionRuleOperator(CsConditionRule* rule);
 void csConditionRuleSetOperator(CsConditionRule** rule, int64_t op);
+
+// A missing operand is null.
 New<CsConditionRuleOperand> csConditionRuleOperandA(CsConditionRule* rule);
 int csConditionRuleHasOperandA(CsConditionRule* rule);
 void csConditionRuleSetOperandA(CsConditionRule** rule, CsConditionRuleOperand* operand);
@@ -33,7 +41,8 @@ int csConditionRuleHasOperandB(CsConditionRule* rule);
 void csConditionRuleSetOperandB(CsConditionRule** rule, CsConditionRuleOperand* operand);
 void csConditionRuleDelOperandB(CsConditionRule** rule);
 
-int64_t csConditionRuleOperatorFromString(PbString* pbs);  // -1 for an unknown name
+// FromString returns -1 for an unknown name. ToString ends the process for an unknown number.
+int64_t csConditionRuleOperatorFromString(PbString* pbs);
 New<PbString> csConditionRuleOperatorToString(int64_t op);
 void cs___ConditionRuleOperatorStartup();
 void cs___ConditionRuleOperatorShutdown();

@@ -8,7 +8,8 @@ struct CsConditionRuleOperand : pb::Object<CsConditionRuleOperand, cs___sort_CS_
     Ref<PbModule> module;
     Ref<PbString> moduleName;
     Ref<PbObj> object;
-    Ref<PbString> objectName, statusItemName;
+    Ref<PbString> objectName;
+    Ref<PbString> statusItemName;
     Ref<PbString> defaultValue = pbStringCreate();
 };
 

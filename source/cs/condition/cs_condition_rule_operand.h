@@ -1,5 +1,9 @@
-// Where a rule takes a value from: a status item of a module or of a configured object, given directly or by name. The
-// first that is set counts, in this order. Without any, or when there is no such item, the default value counts.
+// Where a rule takes a value from: a status item of a module or of a configured object. Of module, module name, object
+// and object name, the first that is set counts, even if it leads nowhere. The default value counts when there is no
+// such item, or the item can't be read as the boolean or integer that the rule needs.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too. What is not
+// set reads as null. Setting an invalid name ends the process.
 #pragma once
 #include "pb/object/pb_module.h"
 
@@ -9,7 +13,9 @@ extern "C" {
 PB_TYPE(CsConditionRuleOperand, csConditionRuleOperand, cs, CS_CONDITION_RULE_OPERAND);
 New<CsConditionRuleOperand> csConditionRuleOperandCreate();
 New<CsConditionRuleOperand> csConditionRuleOperandCreateFrom(CsConditionRuleOperand* source);
-New<PbStore> csConditionRuleOperandStore(CsConditionRuleOperand* opr);  // without what is given directly
+
+// A module or object that is given directly is not stored. Restore ignores invalid names.
+New<PbStore> csConditionRuleOperandStore(CsConditionRuleOperand* opr);
 New<CsConditionRuleOperand> csConditionRuleOperandRestore(PbStore* store);
 
 New<PbModule> csConditionRuleOperandModule(CsConditionRuleOperand* opr);
@@ -28,10 +34,13 @@ New<PbString> csConditionRuleOperandObjectName(CsConditionRuleOperand* opr);
 int csConditionRuleOperandHasObjectName(CsConditionRuleOperand* opr);
 void csConditionRuleOperandSetObjectName(CsConditionRuleOperand** opr, PbString* objectName);
 void csConditionRuleOperandDelObjectName(CsConditionRuleOperand** opr);
+
 New<PbString> csConditionRuleOperandStatusItemName(CsConditionRuleOperand* opr);
 int csConditionRuleOperandHasStatusItemName(CsConditionRuleOperand* opr);
 void csConditionRuleOperandSetStatusItemName(CsConditionRuleOperand** opr, PbString* statusItemName);
 void csConditionRuleOperandDelStatusItemName(CsConditionRuleOperand** opr);
+
+// Never null, and empty at first. A text that is not a boolean or an integer, as needed, counts as false or 0.
 New<PbString> csConditionRuleOperandDefaultValue(CsConditionRuleOperand* opr);
 void csConditionRuleOperandSetDefaultValue(CsConditionRuleOperand** opr, PbString* defaultValue);
 }

@@ -24,9 +24,11 @@ New<CsConditionRuleset> csConditionRulesetCreateFrom(CsConditionRuleset* source)
 
 New<PbStore> csConditionRulesetStore(CsConditionRuleset* rs) {
     PB_CHECK( rs );
-    Ref<PbStore> store = pbStoreCreate(), rules = pbStoreCreateArray();
-    for (int64_t i = 0; i < pbVectorLength(rs->rules); ++i)
-        pbStoreAppendStore(&rules, Ref(csConditionRuleStore(Ref(csConditionRulesetRuleAt(rs, i)))));
+    Ref<PbStore> rules = pbStoreCreateArray();
+    for (CsConditionRule* rule : pb::elements<CsConditionRule>(rs->rules))
+        pbStoreAppendStore(&rules, Ref(csConditionRuleStore(rule)));
+
+    Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "operator", Ref(csConditionRulesetOperatorToString(rs->op)));
     pb::put(&store, "rules", rules);
     return store;
@@ -36,10 +38,9 @@ New<CsConditionRuleset> csConditionRulesetRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsConditionRuleset> rs = csConditionRulesetCreate();
     pb::restore(store, "operator", rs->op, csConditionRulesetOperatorFromString);
-    Ref<PbStore> rules = pbStoreStoreCstr(store, "rules", -1);
-    for (int64_t i = 0; rules && i < pbStoreLength(rules); ++i)
-        if (Ref<PbStore> rule = pbStoreStoreAt(rules, i))
-            csConditionRulesetAppendRule(&rs, Ref(csConditionRuleRestore(rule)));
+    Ref<PbStore> rules = pb::orEmpty(pbStoreStoreCstr(store, "rules", -1));
+    for (const auto& member : pb::members(rules))
+        if (member.store) csConditionRulesetAppendRule(&rs, Ref(csConditionRuleRestore(member.store)));
     return rs;
 }
 

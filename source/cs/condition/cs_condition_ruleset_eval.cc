@@ -31,7 +31,7 @@ template <class T> static bool readItem(CsStatusItem* item, T& value) {
 }
 
 namespace {
-// A module or object whose status is read. A constant has none of all this.
+// A module or object whose status is read. For an operand that has only a default value, all fields are null.
 struct Source {
     Ref<PbModule> module;
     Ref<PbString> name;  // of an object
@@ -39,7 +39,7 @@ struct Source {
     Ref<PbObj> object;
     Ref<CsStatus> status;
 
-    bool reads(const Source& other) const {
+    bool isSameAs(const Source& other) const {
         return module == other.module && (name <=> other.name) == 0 && (name || object == other.object);
     }
 
@@ -49,7 +49,8 @@ struct Source {
 
 struct Operand {
     Source* source = nullptr;
-    Ref<PbString> itemName, defaultValue = pbStringCreate();
+    Ref<PbString> itemName;
+    Ref<PbString> defaultValue = pbStringCreate();
 
     template <class T> T value() const {
         T value{};
@@ -63,7 +64,9 @@ struct Operand {
 
 struct Rule {
     int64_t op;
-    Operand a, b;
+    Operand a;
+    Operand b;
+
     bool isTrue() const;
 };
 }  // namespace
@@ -88,7 +91,8 @@ void Source::drop(PbSignalable* signalable) {
 bool Rule::isTrue() const {
     if (op == CS_CONDITION_RULE_OPERATOR_BOOL_EQ) return a.value<bool>() == b.value<bool>();
     if (op == CS_CONDITION_RULE_OPERATOR_BOOL_NEQ) return a.value<bool>() != b.value<bool>();
-    auto x = a.value<int64_t>(), y = b.value<int64_t>();
+    int64_t x = a.value<int64_t>();
+    int64_t y = b.value<int64_t>();
     switch (op) {
         case CS_CONDITION_RULE_OPERATOR_INT_LT: return x < y;
         case CS_CONDITION_RULE_OPERATOR_INT_LTEQ: return x <= y;
@@ -101,7 +105,7 @@ bool Rule::isTrue() const {
 
 struct CsConditionRulesetEval : pb::Object<CsConditionRulesetEval, cs___sort_CS___CONDITION_RULESET_EVAL> {
     Ref<CsConditionRuleset> ruleset;
-    std::deque<Source> sources;  // where they stay
+    std::deque<Source> sources;  // a deque, because operands point to its elements
     std::vector<Rule> rules;
     Ref<PbAlert> outOfDate = pbAlertCreate();
     Ref<PbSignalable> signalable = pbSignalableCreateWithAlert(outOfDate);
@@ -113,7 +117,7 @@ struct CsConditionRulesetEval : pb::Object<CsConditionRulesetEval, cs___sort_CS_
         for (Source& source : sources) source.drop(signalable);
     }
 
-    Operand made(CsConditionRuleOperand* opr);
+    Operand operandOf(CsConditionRuleOperand* opr);
     Source* sourceOf(CsConditionRuleOperand* opr);
     bool evaluate() const;
 };
@@ -123,12 +127,12 @@ PB_DEFINE_TYPE(CsConditionRulesetEval, cs___ConditionRulesetEval, cs, CS___CONDI
 CsConditionRulesetEval::CsConditionRulesetEval(CsConditionRuleset* ruleset) : ruleset(ruleset) {
     for (int64_t i = 0; i < csConditionRulesetRulesLength(ruleset); ++i) {
         Ref<CsConditionRule> rule = csConditionRulesetRuleAt(ruleset, i);
-        rules.push_back({csConditionRuleOperator(rule), made(Ref(csConditionRuleOperandA(rule))),
-                         made(Ref(csConditionRuleOperandB(rule)))});
+        rules.push_back({csConditionRuleOperator(rule), operandOf(Ref(csConditionRuleOperandA(rule))),
+                         operandOf(Ref(csConditionRuleOperandB(rule)))});
     }
 }
 
-Operand CsConditionRulesetEval::made(CsConditionRuleOperand* opr) {
+Operand CsConditionRulesetEval::operandOf(CsConditionRuleOperand* opr) {
     if (!opr) return {};
     return {sourceOf(opr), csConditionRuleOperandStatusItemName(opr), csConditionRuleOperandDefaultValue(opr)};
 }
@@ -148,7 +152,7 @@ Source* CsConditionRulesetEval::sourceOf(CsConditionRuleOperand* opr) {
     else source.name = csConditionRuleOperandObjectName(opr);
 
     for (Source& known : sources)
-        if (known.reads(source)) return &known;
+        if (known.isSameAs(source)) return &known;
     if (source.name) {
         source.observer = csObjectObserverCreate();
         csObjectObserverSetObservedName(source.observer, source.name);
@@ -198,7 +202,9 @@ int cs___ConditionRulesetEvalUpdate(CsConditionRulesetEval* eval) {
     PB_CHECK( eval );
     pbAlertUnset(eval->outOfDate);  // first: what changes from here on sets it again
     for (Source& source : eval->sources) source.update(eval->signalable);
-    for (Source& source : eval->sources)  // now: one may have dropped the status that another one reads, too
+
+    // A loop of its own, because two sources may share a status, and one may just have unregistered from it.
+    for (Source& source : eval->sources)
         if (source.status) csStatusUpdateAddSignalable(source.status, eval->signalable);
     eval->value = eval->evaluate();
     return eval->value;

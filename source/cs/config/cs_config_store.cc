@@ -27,8 +27,9 @@ static New<PbBuffer> tryEncode(PbStore* config) {
 }
 
 static bool write(PbBuffer* buf, int backup) {
+    constexpr int ownerOnly = 0600;
     Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
-    return buf && path && pb___PathFileWriteBufferWithMode(path, buf, 0600);
+    return buf && path && pb___PathFileWriteBufferWithMode(path, buf, ownerOnly);
 }
 
 int cs___ConfigStoreSave(PbStore* config) {

@@ -1,5 +1,7 @@
-// The stored configuration: a file in the product's data directory, and a backup beside it, for their owner only. Each
-// is replaced as a whole, one after the other, so that a crash never costs both.
+// The stored configuration: a file in the product's data directory and a backup beside it, which only their owner may
+// read. Each is replaced as a whole, one after the other, so that a crash never costs both.
+//
+// Any thread may call. The calls wait for the disk, and take no lock against each other.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -9,15 +11,24 @@ struct PbPath;
 struct PbStore;
 
 extern "C" {
-New<PbStore> cs___ConfigStoreLoad();  // the main file, or the backup when that one is missing or damaged; null for none
-int cs___ConfigStoreSave(PbStore* config);
-New<PbPath> cs___ConfigStoreFilePath(int backup);  // null without a data directory
+// Reads the main file, or the backup if the main file is missing or cut off. If neither is whole, it returns the first
+// that can be read at all, or null.
+New<PbStore> cs___ConfigStoreLoad();
 
-// One of the two files alone. Saving fails, here as everywhere, for a store that could not be read again.
+// Returns false if either file can't be written. A store that could not be read again, such as one that is nested too
+// deeply, is refused before anything is written; that holds for all Save functions.
+int cs___ConfigStoreSave(PbStore* config);
+
+// Null without a data directory.
+New<PbPath> cs___ConfigStoreFilePath(int backup);
+
+// Writes only the main file or only the backup.
 int cs___ConfigStoreSaveOne(PbStore* config, int backup);
-// Whether the file is there but is no whole configuration. If the decoder refused it, its message is stored, else null.
+
+// Whether the file exists but is no whole configuration. Stores the decoder's message if that refused it, else null.
 int cs___ConfigStoreUnreadable(int backup, PbMessage** optionalDecoderMessage);
 
+// Load returns null if the file can't be read or holds no configuration. Save returns false on failure.
 New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path);
 int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path);
 int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs);

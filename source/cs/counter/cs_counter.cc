@@ -1,7 +1,7 @@
-// The monitor guards the update signal and what is shown. Inside it the locks of the status reporter are taken.
+// The monitor guards the update signal and the status item. The locks of the status reporter are taken inside it.
 //
 // Every message of a busy server may change a counter. So the value itself takes no lock, and threads don't queue up to
-// show it: one shows it, one waits to do so next, and others leave their changes to that one.
+// show it: one shows it, a second waits to do so next, and all others leave their changes to the second.
 #include "cs/counter/cs_counter.h"
 #include "cs/status/cs_status_reporter.h"
 #include "pb/base/sync/pb_signal.h"
@@ -14,12 +14,12 @@ struct CsCounterImp : pb::Object<CsCounterImp, cs___sort_CS___COUNTER_IMP> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<PbString> name;
     Ref<PbSignal> updateSignal = pbSignalCreate();
-    std::atomic<int64_t> extValue = 0;
-    std::atomic<bool> isAboutToShow = false;  // some thread, which has not read the value yet
+    std::atomic<int64_t> value = 0;
+    std::atomic<bool> isAboutToShow = false;  // a thread will show the value, and has not read it yet
 
     ~CsCounterImp() { csStatusReporterDelItem(reporter, name); }
 
-    void show() { csStatusReporterSetItemInt(reporter, name, extValue); }
+    void show() { csStatusReporterSetItemInt(reporter, name, value); }
 };
 
 PB_DEFINE_TYPE(CsCounterImp, cs___CounterImp, cs, CS___COUNTER_IMP);
@@ -43,14 +43,14 @@ New<PbString> cs___CounterImpName(CsCounterImp* imp) {
 
 int64_t cs___CounterImpValue(CsCounterImp* imp) {
     PB_CHECK( imp );
-    return imp->extValue;
+    return imp->value;
 }
 
 void cs___CounterImpModifyValue(CsCounterImp* imp, int64_t delta) {
     PB_CHECK( imp );
     if (delta == 0) return;
-    int64_t before = imp->extValue.fetch_add(delta);
-    if (!PB_INT_ADD_OK(before, delta)) pb___Abort(nullptr, __FILE__, __LINE__, "PB_INT_ADD_OK( imp->extValue, delta )");
+    int64_t before = imp->value.fetch_add(delta);
+    PB_CHECK_AS("PB_INT_ADD_OK( imp->extValue, delta )", PB_INT_ADD_OK(before, delta));
     if (imp->isAboutToShow.exchange(true)) return;
     pb::Guard guard(imp->monitor);
     imp->isAboutToShow = false;

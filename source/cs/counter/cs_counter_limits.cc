@@ -2,7 +2,8 @@
 #include "cs/counter/cs_limit.h"
 
 struct CsCounterLimits : pb::Object<CsCounterLimits, cs___sort_CS_COUNTER_LIMITS> {
-    cs::Limit minValue, maxValue;
+    cs::Limit minValue;
+    cs::Limit maxValue;
 };
 
 PB_DEFINE_TYPE(CsCounterLimits, csCounterLimits, cs, CS_COUNTER_LIMITS);

@@ -1,4 +1,7 @@
-// What a counter's value must lie between. A limit that is not set reads as 0.
+// The least and the greatest value that a counter may have. Either may be absent, and then reads as 0 and allows
+// everything.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too.
 #pragma once
 #include "cs/counter/cs_counter_token.h"
 
@@ -20,6 +23,7 @@ int csCounterLimitsHasMaxValue(CsCounterLimits* lim);
 void csCounterLimitsSetMaxValue(CsCounterLimits** lim, int64_t value);
 void csCounterLimitsDelMaxValue(CsCounterLimits** lim);
 
+// Whether the counter's present value is within the limits, which are inclusive. A token stands for its counter.
 int csCounterLimitsCheck(CsCounterLimits* lim, CsCounter* cnt);
 int csCounterLimitsCheckWithToken(CsCounterLimits* lim, CsCounterToken* tok);
 }

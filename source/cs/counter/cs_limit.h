@@ -1,4 +1,5 @@
-// A limit that may be absent: no number can stand for that, since any may be a limit. It reads as 0 then.
+// A field for a limit that may be absent. It needs a flag, because any number, -1 too, may be a limit. An absent limit
+// reads as 0.
 #pragma once
 #include "pb/base/store/pb_store.h"
 

@@ -58,38 +58,38 @@ New<CsStatus> cs___ModuleRecordStatus(CsModuleRecord* rec) {
 }
 
 // The table.
-static PbMonitor* cs___ModulesMonitor;
-static PbDict* cs___ModulesDict;  // from names to records
+static PbMonitor* monitor;
+static PbDict* recordsByName;
 
 void cs___ModuleTableStartup() {
-    cs___ModulesMonitor = pbMonitorCreate().obj;
-    cs___ModulesDict = pbDictCreate().obj;
+    monitor = pbMonitorCreate().obj;
+    recordsByName = pbDictCreate().obj;
 }
 
 void cs___ModuleTableShutdown() {
-    pb::drop(cs___ModulesMonitor);
-    pb::drop(cs___ModulesDict);
+    pb::drop(monitor);
+    pb::drop(recordsByName);
 }
 
 void cs___ModuleTableAddRecord(CsModuleRecord* rec) {
     Ref<PbString> moduleName = pbModuleName(rec->module);
-    pb::Guard guard(cs___ModulesMonitor);
-    PB_CHECK( !pbDictHasStringKey( cs___ModulesDict, moduleName ) );
-    pbDictSetStringKey(&cs___ModulesDict, moduleName, rec);
+    pb::Guard guard(monitor);
+    PB_CHECK_AS("!pbDictHasStringKey( cs___ModulesDict, moduleName )", !pbDictHasStringKey(recordsByName, moduleName));
+    pbDictSetStringKey(&recordsByName, moduleName, rec);
 }
 
 void cs___ModuleTableDelRecord(CsModuleRecord* rec) {
     Ref<PbString> moduleName = pbModuleName(rec->module);
-    pb::Guard guard(cs___ModulesMonitor);
-    Ref<PbObj> oldRecord = pbDictStringKey(cs___ModulesDict, moduleName);
+    pb::Guard guard(monitor);
+    Ref<PbObj> oldRecord = pbDictStringKey(recordsByName, moduleName);
     PB_CHECK( oldRecord == rec );
-    pbDictDelStringKey(&cs___ModulesDict, moduleName);
+    pbDictDelStringKey(&recordsByName, moduleName);
 }
 
 New<CsModuleRecord> cs___ModuleTableRecordByModuleName(PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
-    pb::Guard guard(cs___ModulesMonitor);
-    return New(cs___ModuleRecordFrom(pbDictStringKey(cs___ModulesDict, moduleName).obj));
+    pb::Guard guard(monitor);
+    return New(cs___ModuleRecordFrom(pbDictStringKey(recordsByName, moduleName).obj));
 }
 
 New<CsModuleRecord> cs___ModuleTableRecordByModule(PbModule* module) {
@@ -104,16 +104,17 @@ int csModuleTableHasModuleName(PbString* moduleName) {
 int csModuleTableHasModule(PbModule* module) { return Ref(cs___ModuleTableRecordByModule(module)) != nullptr; }
 
 static New<PbDict> records() {
-    pb::Guard guard(cs___ModulesMonitor);
-    return New(pb::retain(cs___ModulesDict));
+    pb::Guard guard(monitor);
+    return New(pb::retain(recordsByName));
 }
 
 New<PbVector> csModuleTableModuleNamesVector() { return pbDictKeysVector(Ref(records())); }
 
 New<PbVector> csModuleTableModulesVector() {
-    Ref<PbVector> recs = pbDictValuesVector(Ref(records())), modules = pbVectorCreate();
-    for (int64_t i = 0; i < pbVectorLength(recs); ++i)
-        pbVectorAppendObj(&modules, pbModuleObj(cs___ModuleRecordFrom(pbVectorBacking(recs)[i])->module));
+    Ref<PbDict> all = records();
+    Ref<PbVector> modules = pbVectorCreate();
+    for (CsModuleRecord* rec : pb::elements<CsModuleRecord>(pbDictValuesVector(all)))
+        pbVectorAppendObj(&modules, pbModuleObj(rec->module));
     return modules;
 }
 

@@ -1,16 +1,20 @@
-// The modules that take part in the configuration, by name, and the calls of their callbacks.
+// The modules that have a backend, and so take part in the configuration. Any thread may call. A name that
+// pbModuleNameOk refuses ends the process.
 #pragma once
 #include "cs/module/cs_module_backend.h"
 
 struct PbVector;
 
 extern "C" {
-New<PbVector> csModuleTableModulesVector();  // both in the order of the names
+// Both in the order of the modules' names.
+New<PbVector> csModuleTableModulesVector();
 New<PbVector> csModuleTableModuleNamesVector();
+
 int csModuleTableHasModuleName(PbString* moduleName);
 int csModuleTableHasModule(PbModule* module);
 
-// What a module doesn't give is an empty store, and no status.
+// These call the module's backend. Without a backend or an answer, the configuration and the information are empty
+// stores, the status is null, and setting does nothing.
 New<PbStore> csModuleConfigByModuleName(PbString* moduleName, int includeDefaults, int includePrivate);
 New<PbStore> csModuleConfigByModule(PbModule* module, int includeDefaults, int includePrivate);
 void csModuleSetConfigByModuleName(PbString* moduleName, PbStore* config);
@@ -20,6 +24,8 @@ New<PbStore> csModuleInfoByModule(PbModule* module);
 New<CsStatus> csModuleStatusByModuleName(PbString* moduleName);
 New<CsStatus> csModuleStatusByModule(PbModule* module);
 
+// The table's entry for one module, with the callbacks of its backend. The functions call them, and return null where a
+// callback is missing.
 PB_TYPE(CsModuleRecord, cs___ModuleRecord, cs, CS___MODULE_RECORD);
 New<CsModuleRecord> cs___ModuleRecordCreate(PbModule* module, CsModuleBackendConfigFunc config,
                                             CsModuleBackendSetConfigFunc setConfig, CsModuleBackendInfoFunc info,
@@ -32,8 +38,12 @@ New<CsStatus> cs___ModuleRecordStatus(CsModuleRecord* rec);
 
 void cs___ModuleTableStartup();
 void cs___ModuleTableShutdown();
+
+// Adding a second record for a module, or deleting one that is not in the table, ends the process.
 void cs___ModuleTableAddRecord(CsModuleRecord* rec);
 void cs___ModuleTableDelRecord(CsModuleRecord* rec);
-New<CsModuleRecord> cs___ModuleTableRecordByModuleName(PbString* moduleName);  // null when it is not registered
+
+// These return null for a module without a backend.
+New<CsModuleRecord> cs___ModuleTableRecordByModuleName(PbString* moduleName);
 New<CsModuleRecord> cs___ModuleTableRecordByModule(PbModule* module);
 }

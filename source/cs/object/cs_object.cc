@@ -41,7 +41,7 @@ void csObjectTraceCompleteAnchor(PbObj* obj, TrAnchor* anchor) {
     if (rec) cs___SortRecordTraceCompleteAnchor(rec, obj, anchor);
 }
 
-// What a wrapper stands for, when it is no longer needed; null otherwise.
+// Creates the object that a fallback wrapper stands for. Returns null if it is switched off or still can't be created.
 static New<PbObj> tryUnwrap(CsWrapped* wrapped) {
     Ref<CsWrappedOptions> opt = csWrappedOptions(wrapped);
     if (csWrappedOptionsMode(opt) != CS_WRAPPED_MODE_FALLBACK || !csWrappedOptionsHasSortName(opt)) return nullptr;

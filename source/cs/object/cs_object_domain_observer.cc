@@ -4,7 +4,8 @@
 
 struct CsObjectDomainObserverImp : pb::Object<CsObjectDomainObserverImp, cs___sort_CS___OBJECT_DOMAIN_OBSERVER_IMP> {
     cs::Group group;
-    Ref<PbDict> observedObjects = pbDictCreate(), fixedObjects = observedObjects;  // what the map is made from
+    Ref<PbDict> observedObjects = pbDictCreate();  // the two sets that the map was made from
+    Ref<PbDict> fixedObjects = observedObjects;
     Ref<CsObjectDomainObserverMap> map = cs___ObjectDomainObserverMapCreate(observedObjects, fixedObjects);
 
     void resolve();
@@ -12,7 +13,7 @@ struct CsObjectDomainObserverImp : pb::Object<CsObjectDomainObserverImp, cs___so
 
 PB_DEFINE_TYPE(CsObjectDomainObserverImp, cs___ObjectDomainObserverImp, cs, CS___OBJECT_DOMAIN_OBSERVER_IMP);
 
-// Another group is news even when the map says the same.
+// Any change of the group is signalled, even if the new map has the same content.
 void CsObjectDomainObserverImp::resolve() {
     Ref<PbDict> found = group.observedObjects();
     if (pbDictEquals(found, observedObjects) && pbDictEquals(group.fixedObjects, fixedObjects)) return;
@@ -47,7 +48,6 @@ struct CsObjectDomainObserver : pb::Object<CsObjectDomainObserver, cs___sort_CS_
 };
 
 PB_DEFINE_TYPE(CsObjectDomainObserver, csObjectDomainObserver, cs, CS_OBJECT_DOMAIN_OBSERVER);
-CS_GROUP_FUNCTIONS(CsObjectDomainObserver, csObjectDomainObserver);
 
 New<CsObjectDomainObserver> csObjectDomainObserverCreate() { return pb::make<CsObjectDomainObserver>(); }
 
@@ -55,4 +55,76 @@ New<CsObjectDomainObserverMap> csObjectDomainObserverMap(CsObjectDomainObserver*
     PB_CHECK( obs );
     pb::Guard guard(obs->imp->group.monitor);
     return obs->imp->map;
+}
+
+PB_UPDATE(csObjectDomainObserver, obs, Update, imp->group.updateSignal, imp->group.monitor);
+
+// The observed names.
+New<PbVector> csObjectDomainObserverObservedNamesVector(CsObjectDomainObserver* obs) {
+    return pbDictKeysVector(cs::currentSet(obs, cs::observedNames));
+}
+
+void csObjectDomainObserverSetObservedNamesVector(CsObjectDomainObserver* obs, PbVector* vec) {
+    cs::replaceSet(obs, cs::observedNames, cs::setOfNames(vec));
+}
+
+void csObjectDomainObserverClearObservedNames(CsObjectDomainObserver* obs) {
+    cs::replaceSet(obs, cs::observedNames, pbDictCreate());
+}
+
+int64_t csObjectDomainObserverObservedNamesLength(CsObjectDomainObserver* obs) {
+    return pbDictLength(cs::currentSet(obs, cs::observedNames));
+}
+
+New<PbString> csObjectDomainObserverObservedNameAt(CsObjectDomainObserver* obs, int64_t idx) {
+    return New(pbStringFrom(pbDictKeyAt(cs::currentSet(obs, cs::observedNames), idx).obj));
+}
+
+int csObjectDomainObserverHasObservedName(CsObjectDomainObserver* obs, PbString* name) {
+    return pbDictHasObjKey(cs::currentSet(obs, cs::observedNames), pbStringObj(name));
+}
+
+void csObjectDomainObserverSetObservedName(CsObjectDomainObserver* obs, PbString* name) {
+    cs::addToSet(obs, cs::observedNames, pbStringObj(name));
+}
+
+void csObjectDomainObserverDelObservedName(CsObjectDomainObserver* obs, PbString* name) {
+    cs::delFromSet(obs, cs::observedNames, pbStringObj(name));
+}
+
+// The fixed objects.
+New<PbVector> csObjectDomainObserverFixedObjectsVector(CsObjectDomainObserver* obs) {
+    return pbDictKeysVector(cs::currentSet(obs, cs::fixedObjects));
+}
+
+void csObjectDomainObserverSetFixedObjectsVector(CsObjectDomainObserver* obs, PbVector* vec) {
+    cs::replaceSet(obs, cs::fixedObjects, cs::setOf(vec));
+}
+
+void csObjectDomainObserverClearFixedObjects(CsObjectDomainObserver* obs) {
+    cs::replaceSet(obs, cs::fixedObjects, pbDictCreate());
+}
+
+int64_t csObjectDomainObserverFixedObjectsLength(CsObjectDomainObserver* obs) {
+    return pbDictLength(cs::currentSet(obs, cs::fixedObjects));
+}
+
+New<PbObj> csObjectDomainObserverFixedObjectAt(CsObjectDomainObserver* obs, int64_t idx) {
+    return pbDictKeyAt(cs::currentSet(obs, cs::fixedObjects), idx);
+}
+
+int csObjectDomainObserverHasFixedObject(CsObjectDomainObserver* obs, PbObj* obj) {
+    return pbDictHasObjKey(cs::currentSet(obs, cs::fixedObjects), obj);
+}
+
+void csObjectDomainObserverSetFixedObject(CsObjectDomainObserver* obs, PbObj* obj) {
+    cs::addToSet(obs, cs::fixedObjects, obj);
+}
+
+void csObjectDomainObserverDelFixedObject(CsObjectDomainObserver* obs, PbObj* obj) {
+    cs::delFromSet(obs, cs::fixedObjects, obj);
+}
+
+void csObjectDomainObserverConfigure(CsObjectDomainObserver* obs, PbVector* optionalNames, PbVector* optionalObjects) {
+    cs::configureGroup(obs, optionalNames, optionalObjects);
 }

@@ -1,8 +1,9 @@
-// What the multi observer and the domain observer have in common: they follow those objects that some names lead to,
-// and some that are given directly. A set is a dictionary whose keys are its values, too.
+// What the multi observer and the domain observer have in common. Both follow a group: the objects that a set of names
+// leads to, and a set of fixed objects. A set is a dictionary in which each key is its own value.
 //
-// The monitor guards the fields. It is entered inside the object table's, and that one's region inside it. Objects and
-// sets are let go when the thread has left its last lock, since freeing an object may lead back here.
+// The group's monitor guards its fields. It may be entered inside the object table's monitor, and the table's region is
+// entered inside it. Objects and sets are released when the thread has left its last lock, because freeing an object
+// may call an observer again.
 #pragma once
 #include "cs/object/cs_object_record.h"
 #include "cs/object/cs_object_table.h"
@@ -12,8 +13,8 @@
 #include "pb/base/value/pb_vector.h"
 
 namespace cs {
-// Finds a record for any observer: in the dictionary that the table gave it, or in the table itself until the batch
-// ends in whose midst it was made. For each such observer the dictionary would have to be made anew.
+// Finds a record in the dictionary that the table gave an observer. An observer that was created during a batch has no
+// dictionary until the batch ends, and asks the table itself: making a dictionary for each of them would be slow.
 inline New<CsObjectRecord> findRecord(PbDict* optionalObjectTable, PbString* name) {
     if (optionalObjectTable) return New(csObjectRecordFrom(pbDictStringKey(optionalObjectTable, name).obj));
     return csObjectRecordNameOk(name) ? csObjectTableLookupRecordByName(name) : nullptr;
@@ -28,11 +29,13 @@ struct Group {
 
     New<PbDict> observedObjects() const {
         Ref<PbDict> objects = pbDictCreate();
-        for (int64_t i = 0; i < pbDictLength(names); ++i)
-            if (Ref<CsObjectRecord> rec = findRecord(objectTable, pbStringFrom(Ref(pbDictKeyAt(names, i))))) {
-                Ref<PbObj> object = csObjectRecordObject(rec);
-                pbDictSetObjKey(&objects, object, object);
-            }
+        for (int64_t i = 0; i < pbDictLength(names); ++i) {
+            Ref<PbObj> name = pbDictKeyAt(names, i);
+            Ref<CsObjectRecord> rec = findRecord(objectTable, pbStringFrom(name));
+            if (!rec) continue;
+            Ref<PbObj> object = csObjectRecordObject(rec);
+            pbDictSetObjKey(&objects, object, object);
+        }
         return objects;
     }
 };
@@ -40,76 +43,58 @@ struct Group {
 inline New<PbDict> setOf(PbVector* vec) {
     PB_CHECK( vec );
     Ref<PbDict> set = pbDictCreate();
-    for (int64_t i = 0; i < pbVectorLength(vec); ++i) {
-        Ref<PbObj> obj = pbVectorObjAt(vec, i);
-        pbDictSetObjKey(&set, obj, obj);
-    }
+    for (PbObj* obj : pb::elements(vec)) pbDictSetObjKey(&set, obj, obj);
     return set;
 }
 
 inline New<PbDict> setOfNames(PbVector* vec) {
     Ref<PbDict> set = setOf(vec);
-    for (int64_t i = 0; i < pbDictLength(set); ++i) {
-        Ref<PbString> pbs = pbStringFrom(Ref(pbDictKeyAt(set, i)));
-        PB_CHECK( csObjectRecordNameOk( pbs ) );
-    }
+    for (PbObj* name : pb::elements(pbDictKeysVector(set)))
+        PB_CHECK_AS("csObjectRecordNameOk( pbs )", csObjectRecordNameOk(pbStringFrom(name)));
     return set;
 }
 
-template <class Observer> auto read(Observer* obs, Ref<PbDict> Group::*set, auto get) {
+// The functions below serve both observers. An Observer has a member imp, which has a group and a function resolve()
+// that looks for the objects again.
+using GroupSet = Ref<PbDict> Group::*;
+constexpr GroupSet observedNames = &Group::names;
+constexpr GroupSet fixedObjects = &Group::fixedObjects;
+
+// Returns the set as it is now. Later changes don't alter it.
+template <class Observer> Ref<PbDict> currentSet(Observer* obs, GroupSet set) {
     PB_CHECK( obs );
     pb::Guard guard(obs->imp->group.monitor);
-    return get(obs->imp->group.*set);
+    return obs->imp->group.*set;
 }
 
-// Changes a copy of the set: it is the old one that lets go of objects.
-template <class Observer> void change(Observer* obs, Ref<PbDict> Group::*set, auto changed) {
+// Calls change with the address of a second reference to the set. So it changes a copy, and whatever it removes lives
+// on in the old set until the lock is left.
+template <class Observer> void changeSet(Observer* obs, GroupSet set, auto change) {
     PB_CHECK( obs );
     pb::Guard guard(obs->imp->group.monitor);
-    Ref<PbDict> fresh = changed(Ref(obs->imp->group.*set));
-    pb::replace(obs->imp->group.*set, fresh);
+    Ref<PbDict> members = obs->imp->group.*set;
+    change(&members);
+    pb::replace(obs->imp->group.*set, members);
     obs->imp->resolve();
 }
+
+template <class Observer> void replaceSet(Observer* obs, GroupSet set, Ref<PbDict> members) {
+    PB_CHECK( obs );
+    pb::Guard guard(obs->imp->group.monitor);
+    pb::replace(obs->imp->group.*set, std::move(members));
+    obs->imp->resolve();
+}
+
+template <class Observer> void addToSet(Observer* obs, GroupSet set, PbObj* member) {
+    changeSet(obs, set, [member](PbDict** members) { pbDictSetObjKey(members, member, member); });
+}
+
+template <class Observer> void delFromSet(Observer* obs, GroupSet set, PbObj* member) {
+    changeSet(obs, set, [member](PbDict** members) { pbDictDelObjKey(members, member); });
+}
+
+template <class Observer> void configureGroup(Observer* obs, PbVector* optionalNames, PbVector* optionalObjects) {
+    replaceSet(obs, observedNames, optionalNames ? setOfNames(optionalNames) : pbDictCreate());
+    replaceSet(obs, fixedObjects, optionalObjects ? setOf(optionalObjects) : pbDictCreate());
+}
 }  // namespace cs
-
-#define CS_SET_FUNCTIONS(Observer, prefix, Name, T, set, setOf)                                            \
-    New<PbVector> prefix##Name##sVector(Observer* obs) { return cs::read(obs, set, pbDictKeysVector); }    \
-    int64_t prefix##Name##sLength(Observer* obs) { return cs::read(obs, set, pbDictLength); }              \
-    New<T> prefix##Name##At(Observer* obs, int64_t idx) {                                                  \
-        New<PbObj> obj = cs::read(obs, set, [idx](PbDict* members) { return pbDictKeyAt(members, idx); }); \
-        return New(reinterpret_cast<T*>(obj.obj));                                                         \
-    }                                                                                                      \
-    int prefix##Has##Name(Observer* obs, T* member) {                                                      \
-        auto* obj = reinterpret_cast<PbObj*>(member);                                                      \
-        return cs::read(obs, set, [obj](PbDict* members) { return pbDictHasObjKey(members, obj); });       \
-    }                                                                                                      \
-    void prefix##Set##Name##sVector(Observer* obs, PbVector* vec) {                                        \
-        cs::change(obs, set, [vec](Ref<PbDict>) { return setOf(vec); });                                   \
-    }                                                                                                      \
-    void prefix##Clear##Name##s(Observer* obs) {                                                           \
-        cs::change(obs, set, [](Ref<PbDict>) { return pbDictCreate(); });                                  \
-    }                                                                                                      \
-    void prefix##Set##Name(Observer* obs, T* member) {                                                     \
-        auto* obj = reinterpret_cast<PbObj*>(member);                                                      \
-        cs::change(obs, set, [obj](Ref<PbDict> members) {                                                  \
-            pbDictSetObjKey(&members, obj, obj);                                                           \
-            return members;                                                                                \
-        });                                                                                                \
-    }                                                                                                      \
-    void prefix##Del##Name(Observer* obs, T* member) {                                                     \
-        auto* obj = reinterpret_cast<PbObj*>(member);                                                      \
-        cs::change(obs, set, [obj](Ref<PbDict> members) {                                                  \
-            pbDictDelObjKey(&members, obj);                                                                \
-            return members;                                                                                \
-        });                                                                                                \
-    }
-
-// The functions of both observers, whose record has a member imp with a group and a function resolve().
-#define CS_GROUP_FUNCTIONS(Observer, prefix)                                                                    \
-    CS_SET_FUNCTIONS(Observer, prefix, ObservedName, PbString, &cs::Group::names, cs::setOfNames)               \
-    CS_SET_FUNCTIONS(Observer, prefix, FixedObject, PbObj, &cs::Group::fixedObjects, cs::setOf)                 \
-    void prefix##Configure(Observer* obs, PbVector* optionalNames, PbVector* optionalObjects) {                 \
-        optionalNames ? prefix##SetObservedNamesVector(obs, optionalNames) : prefix##ClearObservedNames(obs);   \
-        optionalObjects ? prefix##SetFixedObjectsVector(obs, optionalObjects) : prefix##ClearFixedObjects(obs); \
-    }                                                                                                           \
-    PB_UPDATE(prefix, obs, Update, imp->group.updateSignal, imp->group.monitor)

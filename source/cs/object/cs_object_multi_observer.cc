@@ -15,8 +15,10 @@ PB_DEFINE_TYPE(CsObjectMultiObserverImp, cs___ObjectMultiObserverImp, cs, CS___O
 void CsObjectMultiObserverImp::resolve() {
     Ref<PbDict> found = group.observedObjects();
     pbDictInclude(&found, group.fixedObjects, PB_FALSE);
-    for (int64_t i = pbDictLength(found); requiredSort && i-- > 0;)
-        if (pbObjSort(Ref(pbDictKeyAt(found, i))) != requiredSort) pbDictDelAt(&found, i);
+    if (requiredSort) {
+        for (int64_t i = pbDictLength(found) - 1; i >= 0; --i)
+            if (pbObjSort(Ref(pbDictKeyAt(found, i))) != requiredSort) pbDictDelAt(&found, i);
+    }
     if (pbDictEquals(found, objects)) return;
     pb::replace(objects, found);
     pb::renew(group.updateSignal);
@@ -47,7 +49,6 @@ struct CsObjectMultiObserver : pb::Object<CsObjectMultiObserver, cs___sort_CS_OB
 };
 
 PB_DEFINE_TYPE(CsObjectMultiObserver, csObjectMultiObserver, cs, CS_OBJECT_MULTI_OBSERVER);
-CS_GROUP_FUNCTIONS(CsObjectMultiObserver, csObjectMultiObserver);
 
 New<CsObjectMultiObserver> csObjectMultiObserverCreate() { return pb::make<CsObjectMultiObserver>(); }
 
@@ -89,4 +90,76 @@ New<PbDict> csObjectMultiObserverObjectsDict(CsObjectMultiObserver* obs) {
 
 New<PbVector> csObjectMultiObserverObjectsVector(CsObjectMultiObserver* obs) {
     return pbDictKeysVector(Ref(csObjectMultiObserverObjectsDict(obs)));
+}
+
+PB_UPDATE(csObjectMultiObserver, obs, Update, imp->group.updateSignal, imp->group.monitor);
+
+// The observed names.
+New<PbVector> csObjectMultiObserverObservedNamesVector(CsObjectMultiObserver* obs) {
+    return pbDictKeysVector(cs::currentSet(obs, cs::observedNames));
+}
+
+void csObjectMultiObserverSetObservedNamesVector(CsObjectMultiObserver* obs, PbVector* vec) {
+    cs::replaceSet(obs, cs::observedNames, cs::setOfNames(vec));
+}
+
+void csObjectMultiObserverClearObservedNames(CsObjectMultiObserver* obs) {
+    cs::replaceSet(obs, cs::observedNames, pbDictCreate());
+}
+
+int64_t csObjectMultiObserverObservedNamesLength(CsObjectMultiObserver* obs) {
+    return pbDictLength(cs::currentSet(obs, cs::observedNames));
+}
+
+New<PbString> csObjectMultiObserverObservedNameAt(CsObjectMultiObserver* obs, int64_t idx) {
+    return New(pbStringFrom(pbDictKeyAt(cs::currentSet(obs, cs::observedNames), idx).obj));
+}
+
+int csObjectMultiObserverHasObservedName(CsObjectMultiObserver* obs, PbString* name) {
+    return pbDictHasObjKey(cs::currentSet(obs, cs::observedNames), pbStringObj(name));
+}
+
+void csObjectMultiObserverSetObservedName(CsObjectMultiObserver* obs, PbString* name) {
+    cs::addToSet(obs, cs::observedNames, pbStringObj(name));
+}
+
+void csObjectMultiObserverDelObservedName(CsObjectMultiObserver* obs, PbString* name) {
+    cs::delFromSet(obs, cs::observedNames, pbStringObj(name));
+}
+
+// The fixed objects.
+New<PbVector> csObjectMultiObserverFixedObjectsVector(CsObjectMultiObserver* obs) {
+    return pbDictKeysVector(cs::currentSet(obs, cs::fixedObjects));
+}
+
+void csObjectMultiObserverSetFixedObjectsVector(CsObjectMultiObserver* obs, PbVector* vec) {
+    cs::replaceSet(obs, cs::fixedObjects, cs::setOf(vec));
+}
+
+void csObjectMultiObserverClearFixedObjects(CsObjectMultiObserver* obs) {
+    cs::replaceSet(obs, cs::fixedObjects, pbDictCreate());
+}
+
+int64_t csObjectMultiObserverFixedObjectsLength(CsObjectMultiObserver* obs) {
+    return pbDictLength(cs::currentSet(obs, cs::fixedObjects));
+}
+
+New<PbObj> csObjectMultiObserverFixedObjectAt(CsObjectMultiObserver* obs, int64_t idx) {
+    return pbDictKeyAt(cs::currentSet(obs, cs::fixedObjects), idx);
+}
+
+int csObjectMultiObserverHasFixedObject(CsObjectMultiObserver* obs, PbObj* obj) {
+    return pbDictHasObjKey(cs::currentSet(obs, cs::fixedObjects), obj);
+}
+
+void csObjectMultiObserverSetFixedObject(CsObjectMultiObserver* obs, PbObj* obj) {
+    cs::addToSet(obs, cs::fixedObjects, obj);
+}
+
+void csObjectMultiObserverDelFixedObject(CsObjectMultiObserver* obs, PbObj* obj) {
+    cs::delFromSet(obs, cs::fixedObjects, obj);
+}
+
+void csObjectMultiObserverConfigure(CsObjectMultiObserver* obs, PbVector* optionalNames, PbVector* optionalObjects) {
+    cs::configureGroup(obs, optionalNames, optionalObjects);
 }

@@ -1,5 +1,5 @@
-// The observer's monitor guards its fields. The object table's region is entered inside it; the table's monitor never
-// is, for the table calls its observers inside that.
+// The observer's monitor guards its fields. The object table's region is entered inside it. The table's monitor must
+// never be, because the table calls its observers while it holds that monitor.
 #include "cs/object/cs_object_observer.h"
 #include "cs/object/cs_object_group.h"
 #include "pb/base/sync/pb_monitor.h"
@@ -56,12 +56,6 @@ struct CsObjectObserver : pb::Object<CsObjectObserver, cs___sort_CS_OBJECT_OBSER
     Ref<CsObjectObserverImp> imp = cs___ObjectObserverImpCreate();
 
     ~CsObjectObserver() { cs___ObjectObserverImpHalt(imp); }
-
-    template <class T> void set(Ref<T> CsObjectObserverImp::*field, T* value) {
-        pb::Guard guard(imp->monitor);
-        pb::replace(imp->*field, value);
-        imp->resolve();
-    }
 };
 
 PB_DEFINE_TYPE(CsObjectObserver, csObjectObserver, cs, CS_OBJECT_OBSERVER);
@@ -76,29 +70,65 @@ New<CsObjectObserver> csObjectObserverCreateWithRequiredSort(PbSort* sort) {
 
 PB_UPDATE(csObjectObserver, obs, Update, imp->updateSignal, imp->monitor);
 
-#define GET(Name, T, field)                                \
-    New<T> csObjectObserver##Name(CsObjectObserver* obs) { \
-        PB_CHECK( obs );                                   \
-        pb::Guard guard(obs->imp->monitor);                \
-        return obs->imp->field;                            \
-    }                                                      \
-    int csObjectObserverHas##Name(CsObjectObserver* obs) { return Ref(csObjectObserver##Name(obs)) != nullptr; }
-#define GET_SET(Name, T, field, argument, check)                         \
-    GET(Name, T, field)                                                  \
-    void csObjectObserverSet##Name(CsObjectObserver* obs, T* argument) { \
-        PB_CHECK( obs );                                                 \
-        check;                                                           \
-        obs->set(&CsObjectObserverImp::field, argument);                 \
-    }                                                                    \
-    void csObjectObserverDel##Name(CsObjectObserver* obs) {              \
-        PB_CHECK( obs );                                                 \
-        obs->set<T>(&CsObjectObserverImp::field, nullptr);               \
-    }
-GET_SET(RequiredSort, PbSort, requiredSort, sort, PB_CHECK( sort ))
-GET_SET(ObservedName, PbString, observedName, name, PB_CHECK( csObjectRecordNameOk( name ) ))
-GET_SET(FixedObject, PbObj, fixedObject, obj, PB_CHECK( obj ))
-GET(Object, PbObj, object)
-GET(Record, CsObjectRecord, record)
+using Imp = CsObjectObserverImp;
+
+template <class T> static Ref<T> get(CsObjectObserver* obs, Ref<T> Imp::*field) {
+    PB_CHECK( obs );
+    pb::Guard guard(obs->imp->monitor);
+    return obs->imp->*field;
+}
+
+// Changes what is looked for, and looks again.
+template <class T> static void set(CsObjectObserver* obs, Ref<T> Imp::*field, std::type_identity_t<T*> value) {
+    PB_CHECK( obs );
+    pb::Guard guard(obs->imp->monitor);
+    pb::replace(obs->imp->*field, value);
+    obs->imp->resolve();
+}
+
+New<PbSort> csObjectObserverRequiredSort(CsObjectObserver* obs) { return get(obs, &Imp::requiredSort); }
+
+int csObjectObserverHasRequiredSort(CsObjectObserver* obs) { return get(obs, &Imp::requiredSort) != nullptr; }
+
+void csObjectObserverSetRequiredSort(CsObjectObserver* obs, PbSort* sort) {
+    PB_CHECK( obs );
+    PB_CHECK( sort );
+    set(obs, &Imp::requiredSort, sort);
+}
+
+void csObjectObserverDelRequiredSort(CsObjectObserver* obs) { set(obs, &Imp::requiredSort, nullptr); }
+
+New<PbString> csObjectObserverObservedName(CsObjectObserver* obs) { return get(obs, &Imp::observedName); }
+
+int csObjectObserverHasObservedName(CsObjectObserver* obs) { return get(obs, &Imp::observedName) != nullptr; }
+
+void csObjectObserverSetObservedName(CsObjectObserver* obs, PbString* name) {
+    PB_CHECK( obs );
+    PB_CHECK( csObjectRecordNameOk( name ) );
+    set(obs, &Imp::observedName, name);
+}
+
+void csObjectObserverDelObservedName(CsObjectObserver* obs) { set(obs, &Imp::observedName, nullptr); }
+
+New<PbObj> csObjectObserverFixedObject(CsObjectObserver* obs) { return get(obs, &Imp::fixedObject); }
+
+int csObjectObserverHasFixedObject(CsObjectObserver* obs) { return get(obs, &Imp::fixedObject) != nullptr; }
+
+void csObjectObserverSetFixedObject(CsObjectObserver* obs, PbObj* obj) {
+    PB_CHECK( obs );
+    PB_CHECK( obj );
+    set(obs, &Imp::fixedObject, obj);
+}
+
+void csObjectObserverDelFixedObject(CsObjectObserver* obs) { set(obs, &Imp::fixedObject, nullptr); }
+
+New<PbObj> csObjectObserverObject(CsObjectObserver* obs) { return get(obs, &Imp::object); }
+
+int csObjectObserverHasObject(CsObjectObserver* obs) { return get(obs, &Imp::object) != nullptr; }
+
+New<CsObjectRecord> csObjectObserverRecord(CsObjectObserver* obs) { return get(obs, &Imp::record); }
+
+int csObjectObserverHasRecord(CsObjectObserver* obs) { return get(obs, &Imp::record) != nullptr; }
 
 int csObjectObserverConfigured(CsObjectObserver* obs) {
     PB_CHECK( obs );

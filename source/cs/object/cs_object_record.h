@@ -1,5 +1,8 @@
 // The entry of an object in the object table: the object under a name, with what the configuration keeps beside the
-// object's own settings. A record in the table never changes. Two records are never equal, whatever they hold.
+// object's own settings. Two different records are never equal, whatever they hold.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too. So changing
+// a record does not change the table; csObjectTableSet does.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -9,9 +12,11 @@ struct TrMark;
 struct TrStream;
 
 extern "C" {
-int csObjectRecordNameOk(PbString* name);  // letters A-Z and a-z, digits, "_", "-" and "."
+// A name consists of the letters A-Z and a-z, digits, "_", "-" and ".". Giving a record another name ends the process.
+int csObjectRecordNameOk(PbString* name);
 New<PbString> csObjectRecordNameRandom();
 
+// A new record is visible and not protected, and has no trace mark, no comment and empty meta data.
 PB_TYPE(CsObjectRecord, csObjectRecord, cs, CS_OBJECT_RECORD);
 New<CsObjectRecord> csObjectRecordCreate(PbString* name, PbObj* object);
 New<CsObjectRecord> csObjectRecordCreateWithRandomName(PbObj* object);
@@ -23,18 +28,28 @@ void csObjectRecordSetNameRandom(CsObjectRecord** rec);
 New<PbObj> csObjectRecordObject(CsObjectRecord* rec);
 PbSort* csObjectRecordObjectSort(CsObjectRecord* rec);
 void csObjectRecordSetObject(CsObjectRecord** rec, PbObj* object);
+
+// Stored and traced; module cs does not act on it.
 int csObjectRecordVisible(CsObjectRecord* rec);
 void csObjectRecordSetVisible(CsObjectRecord** rec, int visible);
-int csObjectRecordProtected(CsObjectRecord* rec);  // stays when a configuration without it is applied
+
+// A protected object stays in the table when a configuration without it is applied.
+int csObjectRecordProtected(CsObjectRecord* rec);
 void csObjectRecordSetProtected(CsObjectRecord** rec, int isProtected);
-int csObjectRecordTrMark(CsObjectRecord* rec);  // whether its trace carries a mark
+
+// Whether the table gives the record's trace stream a mark (tr_mark.h).
+int csObjectRecordTrMark(CsObjectRecord* rec);
 void csObjectRecordSetTrMark(CsObjectRecord** rec, int trMark);
+
+// Null if there is none.
 New<PbString> csObjectRecordComment(CsObjectRecord* rec);
 int csObjectRecordHasComment(CsObjectRecord* rec);
 void csObjectRecordSetComment(CsObjectRecord** rec, PbString* comment);
 void csObjectRecordDelComment(CsObjectRecord** rec);
+
 New<PbStore> csObjectRecordMetaData(CsObjectRecord* rec);
 void csObjectRecordSetMetaData(CsObjectRecord** rec, PbStore* metaData);
 
+// Creates a trace stream that shows the record's fields and is linked to the object's own stream.
 New<TrStream> cs___ObjectRecordTrace(CsObjectRecord* rec, TrAnchor* optionalAnchor, TrMark* optionalMark);
 }

@@ -1,6 +1,6 @@
-// The monitor lets one thread at a time change the table and tell its observers. Their monitors, the trace and the
-// trace callbacks of sorts are entered inside it. The region guards the records alone, and no other lock is taken
-// inside it: so a record can be looked up anywhere, in an observer's monitor, too.
+// The monitor lets one thread at a time change the table and tell its observers. The observers' monitors, the trace and
+// the trace callbacks of sorts are entered inside it. The region guards only the records, and no other lock is taken
+// inside it. So a record can be looked up anywhere, even inside an observer's monitor.
 #include "cs/object/cs_object_table.h"
 #include <map>
 #include <set>
@@ -25,18 +25,19 @@ struct Entry {
     Ref<TrMark> mark;
 };
 
-// Equal as for pbObjCompare, but in an order that costs less.
+// Orders objects faster than pbObjCompare does, and agrees with it on which are equal.
 struct Less {
     using is_transparent = void;
 
     bool operator()(PbObj* a, PbObj* b) const {
-        PbSort *sortA = pbObjSort(a), *sortB = pbObjSort(b);
+        PbSort* sortA = pbObjSort(a);
+        PbSort* sortB = pbObjSort(b);
         if (sortA != sortB) return sortA < sortB;
         return sortA->compareFunc ? sortA->compareFunc(a, b) < 0 : a < b;
     }
 };
 
-using Names = std::map<std::string, Entry>;  // by bytes, which is the order of the strings, too
+using Names = std::map<std::string, Entry>;  // UTF-8 sorts as the strings do
 
 struct Records {
     Names names;
@@ -52,14 +53,16 @@ struct Table {
     Records records;
     std::vector<Ref<CsObjectRecord>> removed;  // since the observers were told
     Ref<PbDict> dict;                          // what observers get, made when there are some
-    Observers observers, multiObservers, domainObservers;
+    Observers observers;
+    Observers multiObservers;
+    Observers domainObservers;
     Ref<PbSignal> updateSignal = pbSignalCreate();
 };
 }  // namespace
 
 static Table* table;
-static bool cs___Halted;
-static int64_t cs___UpdateInProgress;  // how many batches are open
+static bool isHalted;
+static int64_t openBatches;
 
 void cs___ObjectTableStartup() {
     table = new Table;
@@ -67,9 +70,9 @@ void cs___ObjectTableStartup() {
 }
 
 void cs___ObjectTableShutdown() {
-    PB_CHECK( !cs___UpdateInProgress );
+    PB_CHECK_AS("!cs___UpdateInProgress", openBatches == 0);
     delete std::exchange(table, nullptr);
-    cs___Halted = false;
+    isHalted = false;
 }
 
 // Looking up.
@@ -147,28 +150,53 @@ static void showRecords(CsObjectDomainObserverImp* imp) {
     cs___ObjectDomainObserverImpSetObjectTable(imp, dictOfRecords());
 }
 
-static bool pbDictHasObjKey(const Observers& observers, PbObj* imp) { return observers.contains(imp); }
+// Returns false if the observer was registered already.
+template <class Imp> static bool addObserver(Observers& observers, Imp* imp) {
+    PB_CHECK( imp );
+    pb::Guard guard(table->monitor);
+    if (!observers.insert(reinterpret_cast<PbObj*>(imp)).second) return false;
+    if (!openBatches) showRecords(imp);
+    return true;
+}
 
-#define OBSERVERS(Kind, observers)                                                                     \
-    void cs___ObjectTableObject##Kind##ImpRegister(CsObject##Kind##Imp* imp) {                         \
-        PB_CHECK( imp );                                                                               \
-        pb::Guard guard(table->monitor);                                                               \
-        Observers& cs___Object##Kind##ImpsDict = table->observers;                                     \
-        PB_CHECK( !pbDictHasObjKey( cs___Object##Kind##ImpsDict, cs___Object##Kind##ImpObj( imp ) ) ); \
-        cs___Object##Kind##ImpsDict.insert(cs___Object##Kind##ImpObj(imp));                            \
-        if (!cs___UpdateInProgress) showRecords(imp);                                                  \
-    }                                                                                                  \
-    void cs___ObjectTableObject##Kind##ImpUnregister(CsObject##Kind##Imp* imp) {                       \
-        PB_CHECK( imp );                                                                               \
-        Ref<PbObj> held = cs___Object##Kind##ImpObj(imp);                                              \
-        pb::Guard guard(table->monitor);                                                               \
-        Observers& cs___Object##Kind##ImpsDict = table->observers;                                     \
-        PB_CHECK( pbDictHasObjKey( cs___Object##Kind##ImpsDict, cs___Object##Kind##ImpObj( imp ) ) );  \
-        cs___Object##Kind##ImpsDict.erase(held);                                                       \
-    }
-OBSERVERS(Observer, observers)
-OBSERVERS(MultiObserver, multiObservers)
-OBSERVERS(DomainObserver, domainObservers)
+// Returns false if the observer was not registered.
+static bool delObserver(Observers& observers, PbObj* imp) {
+    PB_CHECK( imp );
+    Ref<PbObj> held = imp;  // until the lock is left
+    pb::Guard guard(table->monitor);
+    return observers.erase(held) > 0;
+}
+
+void cs___ObjectTableObjectObserverImpRegister(CsObjectObserverImp* imp) {
+    bool isNew = addObserver(table->observers, imp);
+    PB_CHECK_AS("!pbDictHasObjKey( cs___ObjectObserverImpsDict, cs___ObjectObserverImpObj( imp ) )", isNew);
+}
+
+void cs___ObjectTableObjectObserverImpUnregister(CsObjectObserverImp* imp) {
+    bool wasKnown = delObserver(table->observers, cs___ObjectObserverImpObj(imp));
+    PB_CHECK_AS("pbDictHasObjKey( cs___ObjectObserverImpsDict, cs___ObjectObserverImpObj( imp ) )", wasKnown);
+}
+
+void cs___ObjectTableObjectMultiObserverImpRegister(CsObjectMultiObserverImp* imp) {
+    bool isNew = addObserver(table->multiObservers, imp);
+    PB_CHECK_AS("!pbDictHasObjKey( cs___ObjectMultiObserverImpsDict, cs___ObjectMultiObserverImpObj( imp ) )", isNew);
+}
+
+void cs___ObjectTableObjectMultiObserverImpUnregister(CsObjectMultiObserverImp* imp) {
+    bool wasKnown = delObserver(table->multiObservers, cs___ObjectMultiObserverImpObj(imp));
+    PB_CHECK_AS("pbDictHasObjKey( cs___ObjectMultiObserverImpsDict, cs___ObjectMultiObserverImpObj( imp ) )", wasKnown);
+}
+
+void cs___ObjectTableObjectDomainObserverImpRegister(CsObjectDomainObserverImp* imp) {
+    bool isNew = addObserver(table->domainObservers, imp);
+    PB_CHECK_AS("!pbDictHasObjKey( cs___ObjectDomainObserverImpsDict, cs___ObjectDomainObserverImpObj( imp ) )", isNew);
+}
+
+void cs___ObjectTableObjectDomainObserverImpUnregister(CsObjectDomainObserverImp* imp) {
+    bool wasKnown = delObserver(table->domainObservers, cs___ObjectDomainObserverImpObj(imp));
+    PB_CHECK_AS("pbDictHasObjKey( cs___ObjectDomainObserverImpsDict, cs___ObjectDomainObserverImpObj( imp ) )",
+                wasKnown);
+}
 
 static void showRecords() {
     for (PbObj* imp : table->observers) showRecords(reinterpret_cast<CsObjectObserverImp*>(imp));
@@ -191,7 +219,7 @@ void csObjectTableUpdateDelSignalable(PbSignalable* signalable) {
 
 // Changing. Removed records, and their objects with them, live until the observers know.
 static void endChange() {
-    if (cs___UpdateInProgress) return;
+    if (openBatches) return;
     pb::renew(table->updateSignal);
     showRecords();
     for (Ref<CsObjectRecord>& rec : table->removed) pb::replace(rec, nullptr);
@@ -200,14 +228,14 @@ static void endChange() {
 
 void cs___ObjectTableUpdateBegin() {
     pb::Guard guard(table->monitor);
-    PB_CHECK( PB_INT_ADD_OK( cs___UpdateInProgress, 1 ) );
-    ++cs___UpdateInProgress;
+    PB_CHECK_AS("PB_INT_ADD_OK( cs___UpdateInProgress, 1 )", PB_INT_ADD_OK(openBatches, 1));
+    ++openBatches;
 }
 
 void cs___ObjectTableUpdateEnd() {
     pb::Guard guard(table->monitor);
-    PB_CHECK( cs___UpdateInProgress > 0 );
-    --cs___UpdateInProgress;
+    PB_CHECK_AS("cs___UpdateInProgress > 0", openBatches > 0);
+    --openBatches;
     endChange();
 }
 
@@ -230,25 +258,28 @@ static Entry remove(Names::iterator found) {
     return old;
 }
 
-// Who looks at an object goes on to see it when it is configured anew, under another name, too.
-static New<TrMark> markOf(CsObjectRecord* rec, TrMark* oldTrmName, TrMark* oldTrmObj) {
+// Chooses the mark of a new record from those of the records that it replaces, either of which may be null. An object
+// keeps its mark when it is configured anew or renamed. A mark that is not taken over is scrubbed.
+static New<TrMark> markOf(CsObjectRecord* rec, TrMark* markOfName, TrMark* markOfObject) {
     bool hasMark = csObjectRecordTrMark(rec);
-    if (hasMark && oldTrmName && oldTrmObj) PB_CHECK( oldTrmName != oldTrmObj );
-    if (oldTrmName && (oldTrmObj || !hasMark)) tr___SystemMarkScrub(oldTrmName);
-    if (oldTrmObj && !hasMark) tr___SystemMarkScrub(oldTrmObj);
+    if (hasMark && markOfName && markOfObject) PB_CHECK_AS("oldTrmName != oldTrmObj", markOfName != markOfObject);
+    if (markOfName && (markOfObject || !hasMark)) tr___SystemMarkScrub(markOfName);
+    if (markOfObject && !hasMark) tr___SystemMarkScrub(markOfObject);
     if (!hasMark) return nullptr;
-    if (!oldTrmName && !oldTrmObj) return trMarkCreate();
-    return New(pb::retain(oldTrmObj ? oldTrmObj : oldTrmName));
+    if (!markOfName && !markOfObject) return trMarkCreate();
+    return New(pb::retain(markOfObject ? markOfObject : markOfName));
 }
 
 void csObjectTableSet(CsObjectRecord* rec) {
     PB_CHECK( rec );
     Ref<PbString> name = csObjectRecordName(rec);
     pb::Guard guard(table->monitor);
-    if (cs___Halted) return;
-    Entry oldOfName, oldOfObject, *entry;
+    if (isHalted) return;
+    Entry oldOfName;
+    Entry oldOfObject;
+    Entry* entry;
     {
-        pb::Guard region(table->region);  // who looks for the name or the object meanwhile finds the old or the new
+        pb::Guard region(table->region);  // a lookup finds the old record or the new one, never neither
         oldOfName = remove(findName(name));
         oldOfObject = remove(findObject(Ref(csObjectRecordObject(rec))));
         entry = &enter(rec);
@@ -285,12 +316,12 @@ void csObjectTableDelByObject(PbObj* object) {
 void cs___ObjectTableHalt() {
     Records old;
     pb::Guard guard(table->monitor);
-    PB_CHECK( !cs___Halted );
-    cs___Halted = true;
+    PB_CHECK_AS("!cs___Halted", !isHalted);
+    isHalted = true;
     pb::replace(table->dict, nullptr);
     {
         pb::Guard region(table->region);
         std::swap(table->records, old);
     }
-    if (!cs___UpdateInProgress) showRecords();
+    if (!openBatches) showRecords();
 }

@@ -1,5 +1,5 @@
-// The monitor guards all other fields that change but the open second, which every message of a busy server may add to.
-// Inside it no other lock is taken.
+// The monitor guards the fields that change, and no other lock is taken inside it. Only the amount of the open second
+// is changed without it, because every message of a busy server may add to that.
 #include "cs/rate/cs_rate.h"
 #include <atomic>
 #include "cs/rate/cs_rate_figures.h"
@@ -10,8 +10,13 @@
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_timer.h"
 
-struct Past {  // the 59 seconds or minutes before the open one
-    int64_t amounts[59] = {}, sum = 0;
+constexpr int64_t millisecondsPerSecond = 1000;
+constexpr int64_t secondsPerMinute = 60;
+
+// The amounts of the 59 seconds or minutes before the open one, in a ring.
+struct Past {
+    int64_t amounts[59] = {};
+    int64_t sum = 0;
     size_t oldest = 0;
 
     void add(int64_t amount) {
@@ -25,9 +30,10 @@ struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, tick, this, "cs___RateImpProcessFunc");
     Ref<PbTimer> timer = pbTimerCreateWithProcess(process);
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbString> baseName, secondName, minuteName, hourName;
+    Ref<PbString> baseName;
+    Ref<PbString> secondName, minuteName, hourName;  // of the status items
     int64_t shownSecond = 0, shownMinute = 0, shownHour = 0;
-    int64_t extBaseValue = 0;  // what the tokens add every second
+    int64_t baseValue = 0;  // what the tokens add every second
     int64_t secondCloses = pbTimestamp();
     std::atomic<int64_t> second = 0;
     int64_t minute = 0;  // without the open second
@@ -44,19 +50,18 @@ struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
 
     void add(int64_t deltaPerSecond) {
         int64_t before = second.fetch_add(deltaPerSecond);
-        if (!PB_INT_ADD_OK(before, deltaPerSecond))
-            pb___Abort(nullptr, __FILE__, __LINE__, "PB_INT_ADD_OK( imp->intSecond[0], deltaPerSecond )");
+        PB_CHECK_AS("PB_INT_ADD_OK( imp->intSecond[0], deltaPerSecond )", PB_INT_ADD_OK(before, deltaPerSecond));
     }
 
     void closeSecond() {
-        secondCloses += 1000;
-        int64_t amount = second.exchange(extBaseValue);
+        secondCloses += millisecondsPerSecond;
+        int64_t amount = second.exchange(baseValue);
         minute = cs::sum(minute, amount);
         shownSecond = amount;
         shownMinute = cs::sum(amount, seconds.sum);
         shownHour = cs::sum(minute, minutes.sum);
         seconds.add(amount);
-        if (++secondsInMinute < 60) return;
+        if (++secondsInMinute < secondsPerMinute) return;
         minutes.add(std::exchange(minute, 0));
         secondsInMinute = 0;
     }
@@ -78,7 +83,8 @@ void CsRateImp::tick(PbObj* argument) {
     CsRateImp* imp = cs___RateImpFrom(argument);
     {
         pb::Guard guard(imp->monitor);
-        for (int64_t now = pbTimestamp(); imp->secondCloses <= now;) imp->closeSecond();
+        int64_t now = pbTimestamp();
+        while (imp->secondCloses <= now) imp->closeSecond();
     }
     csStatusReporterSetItemInt(imp->reporter, imp->secondName, imp->shownSecond);
     csStatusReporterSetItemInt(imp->reporter, imp->minuteName, imp->shownMinute);
@@ -158,7 +164,8 @@ int csRateTryContributeWithLimits(CsRate* rate, CsRateLimits* lim, int64_t delta
     PB_CHECK( deltaPerSecond >= 0 );
     CsRateImp* imp = rate->imp;
     pb::Guard guard(imp->monitor);
-    int64_t before = imp->second, after;
+    int64_t before = imp->second;
+    int64_t after;
     do {
         after = cs::sum(before, deltaPerSecond);
         if (!cs::allows(lim, imp->figures(after))) return false;
@@ -170,8 +177,8 @@ void cs___RateModifyBaseValue(CsRate* rate, int64_t deltaPerSecond) {
     PB_CHECK( rate );
     CsRateImp* imp = rate->imp;
     pb::Guard guard(imp->monitor);
-    PB_CHECK( PB_INT_ADD_OK( imp->extBaseValue, deltaPerSecond ) );
-    PB_CHECK( imp->extBaseValue + deltaPerSecond >= 0 );
-    imp->extBaseValue += deltaPerSecond;
+    PB_CHECK_AS("PB_INT_ADD_OK( imp->extBaseValue, deltaPerSecond )", PB_INT_ADD_OK(imp->baseValue, deltaPerSecond));
+    PB_CHECK_AS("imp->extBaseValue + deltaPerSecond >= 0", imp->baseValue + deltaPerSecond >= 0);
+    imp->baseValue += deltaPerSecond;
     imp->add(deltaPerSecond);
 }

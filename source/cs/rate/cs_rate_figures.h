@@ -8,7 +8,7 @@ struct CsRateLimits;
 namespace cs {
 struct RateFigure {
     int64_t delayed;  // as it was shown last
-    int64_t current;
+    int64_t current;  // with the running second
 };
 
 struct RateFigures {
@@ -17,6 +17,7 @@ struct RateFigures {
 
 bool allows(CsRateLimits* lim, const RateFigures& figures);
 
+// An overflow ends the process.
 inline int64_t sum(int64_t a, int64_t b) {
     PB_CHECK( PB_INT_ADD_OK( a, b ) );
     return a + b;

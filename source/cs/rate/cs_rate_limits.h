@@ -1,5 +1,7 @@
-// What the figures of a rate must lie between. A limit that is not set reads as 0. Minima look at the figures that are
-// shown, maxima at what has come since, too.
+// The least and the greatest figures that a rate may have for a second, a minute and an hour. Each limit may be absent,
+// and then reads as 0 and allows everything. Setting a negative limit ends the process; Restore ignores one.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too.
 #pragma once
 #include "cs/rate/cs_rate_token.h"
 
@@ -37,6 +39,9 @@ int csRateLimitsHasMaxHour(CsRateLimits* lim);
 void csRateLimitsSetMaxHour(CsRateLimits** lim, int64_t value);
 void csRateLimitsDelMaxHour(CsRateLimits** lim);
 
+// Whether the rate is within all limits, which are inclusive. A minimum is compared with the figure that was shown
+// last. A maximum is compared with that, and also with the figure that includes the running second. A token stands for
+// its rate.
 int csRateLimitsCheck(CsRateLimits* lim, CsRate* rate);
 int csRateLimitsCheckWithToken(CsRateLimits* lim, CsRateToken* tok);
 }

@@ -21,12 +21,7 @@ New<CsRateToken> csRateTokenCreate(CsRate* rate) {
 }
 
 PB_GET(csRateToken, tok, Rate, rate);
-
-int64_t csRateTokenDeltaPerSecond(CsRateToken* tok) {
-    PB_CHECK( tok );
-    pb::Guard guard(tok->monitor);
-    return tok->deltaPerSecond;
-}
+PB_GET_LOCKED(csRateToken, tok, DeltaPerSecond, deltaPerSecond, monitor);
 
 void csRateTokenSetDeltaPerSecond(CsRateToken* tok, int64_t deltaPerSecond) {
     PB_CHECK( tok );

@@ -13,22 +13,27 @@
 #include "tr/tr_anchor.h"
 #include "tr/tr_stream.h"
 
+// In milliseconds.
+constexpr int64_t oneSecond = 1000;
+constexpr int64_t oneMinute = 60 * oneSecond;
+constexpr int64_t oneHour = 60 * oneMinute;
+
 static int64_t slotLength(CsSchedulerOptions* opt) {
     int64_t events = csSchedulerOptionsEvents(opt);
     auto shareOf = [events](int64_t milliseconds) { return (milliseconds - 1) / events + 1; };  // rounded up
     switch (csSchedulerOptionsInterval(opt)) {
-        case CS_SCHEDULER_INTERVAL_EVENTS_PER_SECOND: return shareOf(1000);
-        case CS_SCHEDULER_INTERVAL_EVENTS_PER_MINUTE: return shareOf(60'000);
-        case CS_SCHEDULER_INTERVAL_EVENTS_PER_HOUR: return shareOf(3'600'000);
+        case CS_SCHEDULER_INTERVAL_EVENTS_PER_SECOND: return shareOf(oneSecond);
+        case CS_SCHEDULER_INTERVAL_EVENTS_PER_MINUTE: return shareOf(oneMinute);
+        case CS_SCHEDULER_INTERVAL_EVENTS_PER_HOUR: return shareOf(oneHour);
         case CS_SCHEDULER_INTERVAL_MILLISECONDS_PER_EVENT: return events;
-        case CS_SCHEDULER_INTERVAL_SECONDS_PER_EVENT: return pbIntMulSaturating(events, 1000);
-        case CS_SCHEDULER_INTERVAL_MINUTES_PER_EVENT: return pbIntMulSaturating(events, 60'000);
-        case CS_SCHEDULER_INTERVAL_HOURS_PER_EVENT: return pbIntMulSaturating(events, 3'600'000);
+        case CS_SCHEDULER_INTERVAL_SECONDS_PER_EVENT: return pbIntMulSaturating(events, oneSecond);
+        case CS_SCHEDULER_INTERVAL_MINUTES_PER_EVENT: return pbIntMulSaturating(events, oneMinute);
+        case CS_SCHEDULER_INTERVAL_HOURS_PER_EVENT: return pbIntMulSaturating(events, oneHour);
         default: return 1;
     }
 }
 
-// Which client has which slot: one at most. The clients are only told apart, not held: they give their slots back.
+// Which client has which slot. A client has one at most. Clients are not held: each gives its slot back when it ends.
 struct Reservations {
     std::map<int64_t, CsSchedulerClientImp*> bySlot;
     std::unordered_map<CsSchedulerClientImp*, int64_t> byClient;
@@ -52,10 +57,11 @@ struct CsSchedulerImp : pb::Object<CsSchedulerImp, cs___sort_CS___SCHEDULER_IMP>
     Ref<PbTimer> timer = pbTimerCreateWithProcess(process);  // for the first reservation
     Ref<PbRegion> region = pbRegionCreate();
     Ref<PbSignal> updateSignal = pbSignalCreate();
-    Ref<CsSchedulerOptions> options, appliedOptions;
+    Ref<CsSchedulerOptions> options;
+    Ref<CsSchedulerOptions> appliedOptions;
     int64_t length = -1;  // of a slot, in milliseconds; slots begin at its multiples
     Reservations reservations;
-    int64_t lastSlot = -1;  // whose time has come
+    int64_t lastSlot = -1;  // the latest reserved slot that has begun
 
     explicit CsSchedulerImp(CsSchedulerOptions* options) : options(options) {}
 
@@ -91,9 +97,13 @@ void CsSchedulerImp::applyOptions() {
 }
 
 void CsSchedulerImp::letSlotsFallDue() {
-    for (int64_t now = pbTimestamp(); !reservations.bySlot.empty();) {
+    int64_t now = pbTimestamp();
+    while (!reservations.bySlot.empty()) {
         auto [slot, client] = *reservations.bySlot.begin();
-        if (slot > now) return pbTimerScheduleAt(timer, slot);
+        if (slot > now) {
+            pbTimerScheduleAt(timer, slot);
+            return;
+        }
         lastSlot = slot;
         reservations.remove(client);
     }
@@ -105,8 +115,10 @@ int64_t CsSchedulerImp::findTime(int64_t target, int64_t earliest, int64_t lates
     if (isFree(slot)) return target;
     for (int64_t time = slot - 1; time >= earliest && !isOver(slotOf(time)); time -= length)
         if (isFree(slotOf(time))) return time;
-    while (PB_INT_ADD_OK(slot, length) && (slot += length) <= latest)
+    while (PB_INT_ADD_OK(slot, length) && slot + length <= latest) {
+        slot += length;
         if (isFree(slot)) return slot;
+    }
     return -1;
 }
 
@@ -168,7 +180,8 @@ int64_t cs___SchedulerSchedulerClientImpTrySchedule(CsScheduler* sched, CsSchedu
     PB_CHECK( millisecondsLater >= 0 );
     PB_CHECK( PB_INT_ADD_OK( milliseconds, millisecondsLater ) );
     CsSchedulerImp* imp = impOf(sched);
-    int64_t leastDelay = milliseconds - millisecondsEarlier, greatestDelay = milliseconds + millisecondsLater;
+    int64_t leastDelay = milliseconds - millisecondsEarlier;
+    int64_t greatestDelay = milliseconds + millisecondsLater;
     int64_t now = pbTimestamp();
     pb::Guard guard(imp->region);
     imp->reservations.remove(clientImp);

@@ -1,4 +1,4 @@
-// What the number of events in the options of a scheduler means.
+// The unit of the number "events" in the options of a scheduler. Any thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -16,7 +16,8 @@ enum : int64_t {
 constexpr bool CS_SCHEDULER_INTERVAL_OK(int64_t iv) { return iv >= 0 && iv <= CS_SCHEDULER_INTERVAL_HOURS_PER_EVENT; }
 
 extern "C" {
-int64_t csSchedulerIntervalFromString(PbString* pbs);  // -1 for an unknown name
+// FromString returns -1 for an unknown name. ToString ends the process for an unknown number.
+int64_t csSchedulerIntervalFromString(PbString* pbs);
 New<PbString> csSchedulerIntervalToString(int64_t iv);
 void cs___SchedulerIntervalStartup();
 void cs___SchedulerIntervalShutdown();

@@ -5,6 +5,9 @@
 //         ...
 //     };
 //     void cs___SchedulerCsStartup() { backend = cs::createSortBackend<configurable>().obj; }
+//
+// The functions may be called by any thread (see cs_sort_backend.h). All but status must be given. Only create may
+// return null, to refuse the options, and status, for an object that has none.
 #pragma once
 #include "cs/sort/cs_sort_backend.h"
 

@@ -38,10 +38,7 @@ New<CsSortRecord> cs___SortRecordCreate(PbSort* sort, CsSortBackendTryCreateFunc
     return rec;
 }
 
-New<PbSort> cs___SortRecordPbSort(CsSortRecord* rec) {
-    PB_CHECK( rec );
-    return rec->pbSort;
-}
+PB_GET(cs___SortRecord, rec, PbSort, pbSort);
 
 // The callbacks.
 New<PbObj> cs___SortRecordTryCreate(CsSortRecord* rec, PbStore* optionalConfig, TrAnchor* optionalAnchor) {
@@ -86,38 +83,38 @@ void cs___SortRecordTraceCompleteAnchor(CsSortRecord* rec, PbObj* object, TrAnch
 }
 
 // The table.
-static PbMonitor* cs___SortMonitor;
-static PbDict* cs___SortDict;  // from names to records
+static PbMonitor* monitor;
+static PbDict* recordsByName;
 
 void cs___SortTableStartup() {
-    cs___SortMonitor = pbMonitorCreate().obj;
-    cs___SortDict = pbDictCreate().obj;
+    monitor = pbMonitorCreate().obj;
+    recordsByName = pbDictCreate().obj;
 }
 
 void cs___SortTableShutdown() {
-    pb::drop(cs___SortMonitor);
-    pb::drop(cs___SortDict);
+    pb::drop(monitor);
+    pb::drop(recordsByName);
 }
 
 void cs___SortTableAddRecord(CsSortRecord* rec) {
     Ref<PbString> sortName = pbSortName(rec->pbSort);
-    pb::Guard guard(cs___SortMonitor);
-    PB_CHECK( !pbDictHasStringKey( cs___SortDict, sortName ) );
-    pbDictSetStringKey(&cs___SortDict, sortName, rec);
+    pb::Guard guard(monitor);
+    PB_CHECK_AS("!pbDictHasStringKey( cs___SortDict, sortName )", !pbDictHasStringKey(recordsByName, sortName));
+    pbDictSetStringKey(&recordsByName, sortName, rec);
 }
 
 void cs___SortTableDelRecord(CsSortRecord* rec) {
     Ref<PbString> sortName = pbSortName(rec->pbSort);
-    pb::Guard guard(cs___SortMonitor);
-    Ref<PbObj> oldRecord = pbDictStringKey(cs___SortDict, sortName);
+    pb::Guard guard(monitor);
+    Ref<PbObj> oldRecord = pbDictStringKey(recordsByName, sortName);
     PB_CHECK( oldRecord == rec );
-    pbDictDelStringKey(&cs___SortDict, sortName);
+    pbDictDelStringKey(&recordsByName, sortName);
 }
 
 New<CsSortRecord> cs___SortTableRecordBySortName(PbString* sortName) {
     PB_CHECK( pbNameUpperCaseOk( sortName, PB_TRUE ) );
-    pb::Guard guard(cs___SortMonitor);
-    return New(cs___SortRecordFrom(pbDictStringKey(cs___SortDict, sortName).obj));
+    pb::Guard guard(monitor);
+    return New(cs___SortRecordFrom(pbDictStringKey(recordsByName, sortName).obj));
 }
 
 New<CsSortRecord> cs___SortTableRecordBySort(PbSort* sort) {
@@ -129,16 +126,17 @@ int csSortTableHasSortName(PbString* sortName) { return Ref(cs___SortTableRecord
 int csSortTableHasSort(PbSort* sort) { return csSortTableHasSortName(Ref(pbSortName(sort))); }
 
 static New<PbDict> records() {
-    pb::Guard guard(cs___SortMonitor);
-    return New(pb::retain(cs___SortDict));
+    pb::Guard guard(monitor);
+    return New(pb::retain(recordsByName));
 }
 
 New<PbVector> csSortTableSortNamesVector() { return pbDictKeysVector(Ref(records())); }
 
 New<PbVector> csSortTableSortsVector() {
-    Ref<PbVector> recs = pbDictValuesVector(Ref(records())), sorts = pbVectorCreate();
-    for (int64_t i = 0; i < pbVectorLength(recs); ++i)
-        pbVectorAppendObj(&sorts, pbSortObj(cs___SortRecordFrom(pbVectorBacking(recs)[i])->pbSort));
+    Ref<PbDict> all = records();
+    Ref<PbVector> sorts = pbVectorCreate();
+    for (CsSortRecord* rec : pb::elements<CsSortRecord>(pbDictValuesVector(all)))
+        pbVectorAppendObj(&sorts, pbSortObj(rec->pbSort));
     return sorts;
 }
 

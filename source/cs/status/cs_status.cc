@@ -1,7 +1,8 @@
-// The region guards the other fields but the end signal. Inside it no other lock is taken, but by what that one acts
-// on.
+// The region guards the items and the update signal. The end signal is asserted inside it; no other lock is taken
+// there.
 #include "cs/status/cs_status.h"
 #include "pb/base/sync/pb_signal.h"
+#include "pb/object/pb_record.h"
 
 struct CsStatus : pb::Object<CsStatus, cs___sort_CS_STATUS> {
     Ref<PbRegion> region = pbRegionCreate();
@@ -12,12 +13,7 @@ struct CsStatus : pb::Object<CsStatus, cs___sort_CS_STATUS> {
 
 PB_DEFINE_TYPE(CsStatus, csStatus, cs, CS_STATUS);
 
-New<CsStatusItems> csStatusItems(CsStatus* stat) {
-    PB_CHECK( stat );
-    pb::Guard guard(stat->region);
-    return stat->items;
-}
-
+PB_GET_LOCKED(csStatus, stat, Items, items, region);
 PB_UPDATE(csStatus, stat, Update, updateSignal, region);
 PB_EVENT(csStatus, stat, End, endSignal);
 
@@ -28,7 +24,7 @@ static void change(CsStatus* stat, auto changeItems) {
     pb::Guard guard(stat->region);
     PB_CHECK( !pbSignalAsserted( stat->endSignal ) );
     changeItems();
-    // Mostly nobody follows, and nobody else can have the signal: the same one will do.
+    // While nobody waits, the signal need not be replaced: it is never handed out.
     if (pbSignalHasSignalables(stat->updateSignal)) pb::renew(stat->updateSignal);
 }
 

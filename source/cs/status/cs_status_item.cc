@@ -74,18 +74,22 @@ int csStatusItemHasBufferValue(CsStatusItem* item) { return has<Ref<PbBuffer>>(i
 New<PbStore> csStatusItemStore(CsStatusItem* item) {
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "type", Ref(csStatusItemTypeToString(csStatusItemType(item))));
-    if (Ref<PbBuffer> bytes = csStatusItemBufferValue(item))
-        pb::put(&store, "value", Ref(rfcBaseEncodeToString(bytes, RFC_BASE_64)));
-    else if (has<bool>(item)) pb::put(&store, "value", valueOf<bool>(item));
-    else if (has<int64_t>(item)) pb::put(&store, "value", valueOf<int64_t>(item));
-    pb::put(&store, "value", Ref(csStatusItemStringValue(item)));
-    pb::put(&store, "value", Ref(csStatusItemStoreValue(item)));
+    switch (csStatusItemType(item)) {
+        case CS_STATUS_ITEM_TYPE_BOOL: pb::put(&store, "value", valueOf<bool>(item)); break;
+        case CS_STATUS_ITEM_TYPE_INT: pb::put(&store, "value", valueOf<int64_t>(item)); break;
+        case CS_STATUS_ITEM_TYPE_STRING: pb::put(&store, "value", valueOf<Ref<PbString>>(item)); break;
+        case CS_STATUS_ITEM_TYPE_STORE: pb::put(&store, "value", valueOf<Ref<PbStore>>(item)); break;
+        case CS_STATUS_ITEM_TYPE_BUFFER:
+            pb::put(&store, "value", Ref(rfcBaseEncodeToString(valueOf<Ref<PbBuffer>>(item), RFC_BASE_64)));
+            break;
+    }
     return store;
 }
 
 New<CsStatusItem> csStatusItemRestore(PbStore* store) {
     PB_CHECK( store );
-    Ref<PbString> type = pbStoreValueCstr(store, "type", -1), text = pbStoreValueCstr(store, "value", -1);
+    Ref<PbString> type = pbStoreValueCstr(store, "type", -1);
+    Ref<PbString> text = pbStoreValueCstr(store, "value", -1);
     Ref<PbStore> subStore = pbStoreStoreCstr(store, "value", -1);
     Ref<PbBuffer> bytes;
     bool boolean = false;

@@ -1,4 +1,5 @@
-// One typed value of a component's status. It never changes.
+// One value of a component's status: a boolean, an integer, a string, a store or a buffer. It never changes, so any
+// thread may read it. Items are ordered by type, then by value.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -23,11 +24,15 @@ New<CsStatusItem> csStatusItemCreateInt(int64_t value);
 New<CsStatusItem> csStatusItemCreateString(PbString* value);
 New<CsStatusItem> csStatusItemCreateStore(PbStore* value);
 New<CsStatusItem> csStatusItemCreateBuffer(PbBuffer* value);
+
+// The store has the members "type" and "value"; a buffer is written in Base64. Restore returns null if the store holds
+// no valid item.
 New<PbStore> csStatusItemStore(CsStatusItem* item);
-New<CsStatusItem> csStatusItemRestore(PbStore* store);  // null when the store holds no valid item
+New<CsStatusItem> csStatusItemRestore(PbStore* store);
+
 New<TrPropertyValue> csStatusItemToTrPropertyValue(CsStatusItem* item);
 
-// The value of an item of another type reads as false, the smallest integer, or null.
+// Asking for a value of another type than the item's returns false, PB_INT_MIN or null.
 int64_t csStatusItemType(CsStatusItem* item);
 int csStatusItemBoolValue(CsStatusItem* item);
 int csStatusItemHasBoolValue(CsStatusItem* item);
@@ -40,7 +45,8 @@ int csStatusItemHasStoreValue(CsStatusItem* item);
 New<PbBuffer> csStatusItemBufferValue(CsStatusItem* item);
 int csStatusItemHasBufferValue(CsStatusItem* item);
 
-int64_t csStatusItemTypeFromString(PbString* pbs);  // -1 for an unknown name
+// FromString returns -1 for an unknown name. ToString ends the process for an unknown number.
+int64_t csStatusItemTypeFromString(PbString* pbs);
 New<PbString> csStatusItemTypeToString(int64_t type);
 void cs___StatusItemTypeStartup();
 void cs___StatusItemTypeShutdown();

@@ -20,20 +20,21 @@ New<CsStatusItems> csStatusItemsCreateFrom(CsStatusItems* source) {
 
 New<PbStore> csStatusItemsStore(CsStatusItems* items) {
     Ref<PbStore> store = pbStoreCreate();
-    for (int64_t i = 0; i < csStatusItemsLength(items); ++i)
-        pbStoreSetStore(&store, Ref(csStatusItemsNameAt(items, i)),
-                        Ref(csStatusItemStore(Ref(csStatusItemsItemAt(items, i)))));
+    for (int64_t i = 0; i < csStatusItemsLength(items); ++i) {
+        Ref<PbString> name = csStatusItemsNameAt(items, i);
+        Ref<CsStatusItem> item = csStatusItemsItemAt(items, i);
+        pbStoreSetStore(&store, name, Ref(csStatusItemStore(item)));
+    }
     return store;
 }
 
 New<CsStatusItems> csStatusItemsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsStatusItems> items = csStatusItemsCreate();
-    for (int64_t i = 0; i < pbStoreLength(store); ++i) {
-        Ref<PbString> name = pbStoreAddressAt(store, i);
-        Ref<PbStore> subStore = pbStoreStoreAt(store, i);
-        if (!subStore || !pbNameCamelCaseOk(name, PB_TRUE)) continue;
-        if (Ref<CsStatusItem> item = csStatusItemRestore(subStore)) csStatusItemsSetItem(&items, name, item);
+    for (const auto& member : pb::members(store)) {
+        if (!member.store || !pbNameCamelCaseOk(member.address, PB_TRUE)) continue;
+        Ref<CsStatusItem> item = csStatusItemRestore(member.store);
+        if (item) csStatusItemsSetItem(&items, member.address, item);
     }
     return items;
 }

@@ -3,6 +3,7 @@
 #include "cs/status/cs_status_reporter.h"
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/base/text/pb_string.h"
+#include "pb/object/pb_record.h"
 #include "tr/tr_anchor.h"
 #include "tr/tr_property_value.h"
 #include "tr/tr_stream.h"
@@ -32,10 +33,7 @@ void csStatusReporterTraceCompleteAnchor(CsStatusReporter* rep, TrAnchor* anchor
     trAnchorComplete(anchor, rep->trace);
 }
 
-New<CsStatus> csStatusReporterStatus(CsStatusReporter* rep) {
-    PB_CHECK( rep );
-    return rep->status;
-}
+PB_GET(csStatusReporter, rep, Status, status);
 
 New<CsStatusItem> csStatusReporterItem(CsStatusReporter* rep, PbString* name) {
     PB_CHECK( rep );
@@ -63,49 +61,158 @@ void csStatusReporterDelItem(CsStatusReporter* rep, PbString* name) {
 
 void csStatusReporterSetUp(CsStatusReporter* rep, int up) { csStatusReporterSetItemBool(rep, upName, up); }
 
-#define NAMED_BY_TEXT(Result, function, Kind, ...)                                                                    \
-    Result function##Cstr##Kind(CsStatusReporter* rep, const char* name, int64_t length __VA_OPT__(, ) __VA_ARGS__) { \
-        return function##Kind(rep, Ref(pbStringCreateFromCstr(name, length)) __VA_OPT__(, value));                    \
-    }                                                                                                                 \
-    Result function##Wcstr##Kind(CsStatusReporter* rep, const wchar_t* name,                                          \
-                                 int64_t length __VA_OPT__(, ) __VA_ARGS__) {                                         \
-        return function##Kind(rep, Ref(pbStringCreateFromWcstr(name, length)) __VA_OPT__(, value));                   \
-    }
-NAMED_BY_TEXT(New<CsStatusItem>, csStatusReporterItem, )
-NAMED_BY_TEXT(int, csStatusReporterHasItem, )
-NAMED_BY_TEXT(void, csStatusReporterDelItem, )
-NAMED_BY_TEXT(void, csStatusReporterSetItem, , CsStatusItem* value)
+void csStatusReporterSetItemBool(CsStatusReporter* rep, PbString* name, int value) {
+    csStatusReporterSetItem(rep, name, Ref(csStatusItemCreateBool(value)));
+}
 
-#define SETTERS(Kind, Value)                                                                 \
-    void csStatusReporterSetItem##Kind(CsStatusReporter* rep, PbString* name, Value value) { \
-        csStatusReporterSetItem(rep, name, Ref(csStatusItemCreate##Kind(value)));            \
-    }                                                                                        \
-    NAMED_BY_TEXT(void, csStatusReporterSetItem, Kind, Value value)
-SETTERS(Bool, int)
-SETTERS(Int, int64_t)
-SETTERS(String, PbString*)
-SETTERS(Buffer, PbBuffer*)
-SETTERS(Store, PbStore*)
+void csStatusReporterSetItemInt(CsStatusReporter* rep, PbString* name, int64_t value) {
+    csStatusReporterSetItem(rep, name, Ref(csStatusItemCreateInt(value)));
+}
 
-#define LIST(...) __VA_ARGS__
-#define FORMAT_SETTERS(Form, parameters, ...)                                                                         \
-    void csStatusReporterSetItem##Form##StringFormat(CsStatusReporter* rep, LIST parameters, PbString* format, ...) { \
-        Ref<PbString> value;                                                                                          \
-        PB_WITH_ARGS(format, value = pbStringCreateFromFormatArgList(format, args));                                  \
-        csStatusReporterSetItem##Form##String(rep, __VA_ARGS__, value);                                               \
-    }                                                                                                                 \
-    void csStatusReporterSetItem##Form##StringFormatCstr(CsStatusReporter* rep, LIST parameters, const char* format,  \
-                                                         int64_t formatLength, ...) {                                 \
-        Ref<PbString> value;                                                                                          \
-        PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatCstrArgList(format, formatLength, args));          \
-        csStatusReporterSetItem##Form##String(rep, __VA_ARGS__, value);                                               \
-    }                                                                                                                 \
-    void csStatusReporterSetItem##Form##StringFormatWcstr(CsStatusReporter* rep, LIST parameters,                     \
-                                                          const wchar_t* format, int64_t formatLength, ...) {         \
-        Ref<PbString> value;                                                                                          \
-        PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatWcstrArgList(format, formatLength, args));         \
-        csStatusReporterSetItem##Form##String(rep, __VA_ARGS__, value);                                               \
-    }
-FORMAT_SETTERS(, (PbString * name), name)
-FORMAT_SETTERS(Cstr, (const char* name, int64_t length), name, length)
-FORMAT_SETTERS(Wcstr, (const wchar_t* name, int64_t length), name, length)
+void csStatusReporterSetItemString(CsStatusReporter* rep, PbString* name, PbString* value) {
+    csStatusReporterSetItem(rep, name, Ref(csStatusItemCreateString(value)));
+}
+
+void csStatusReporterSetItemBuffer(CsStatusReporter* rep, PbString* name, PbBuffer* value) {
+    csStatusReporterSetItem(rep, name, Ref(csStatusItemCreateBuffer(value)));
+}
+
+void csStatusReporterSetItemStore(CsStatusReporter* rep, PbString* name, PbStore* value) {
+    csStatusReporterSetItem(rep, name, Ref(csStatusItemCreateStore(value)));
+}
+
+void csStatusReporterSetItemStringFormat(CsStatusReporter* rep, PbString* name, PbString* format, ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(format, value = pbStringCreateFromFormatArgList(format, args));
+    csStatusReporterSetItemString(rep, name, value);
+}
+
+void csStatusReporterSetItemStringFormatCstr(CsStatusReporter* rep, PbString* name, const char* format,
+                                             int64_t formatLength, ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatCstrArgList(format, formatLength, args));
+    csStatusReporterSetItemString(rep, name, value);
+}
+
+void csStatusReporterSetItemStringFormatWcstr(CsStatusReporter* rep, PbString* name, const wchar_t* format,
+                                              int64_t formatLength, ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatWcstrArgList(format, formatLength, args));
+    csStatusReporterSetItemString(rep, name, value);
+}
+
+// With the name as a C string.
+New<CsStatusItem> csStatusReporterItemCstr(CsStatusReporter* rep, const char* name, int64_t length) {
+    return csStatusReporterItem(rep, Ref(pbStringCreateFromCstr(name, length)));
+}
+
+int csStatusReporterHasItemCstr(CsStatusReporter* rep, const char* name, int64_t length) {
+    return csStatusReporterHasItem(rep, Ref(pbStringCreateFromCstr(name, length)));
+}
+
+void csStatusReporterDelItemCstr(CsStatusReporter* rep, const char* name, int64_t length) {
+    csStatusReporterDelItem(rep, Ref(pbStringCreateFromCstr(name, length)));
+}
+
+void csStatusReporterSetItemCstr(CsStatusReporter* rep, const char* name, int64_t length, CsStatusItem* item) {
+    csStatusReporterSetItem(rep, Ref(pbStringCreateFromCstr(name, length)), item);
+}
+
+void csStatusReporterSetItemCstrBool(CsStatusReporter* rep, const char* name, int64_t length, int value) {
+    csStatusReporterSetItemBool(rep, Ref(pbStringCreateFromCstr(name, length)), value);
+}
+
+void csStatusReporterSetItemCstrInt(CsStatusReporter* rep, const char* name, int64_t length, int64_t value) {
+    csStatusReporterSetItemInt(rep, Ref(pbStringCreateFromCstr(name, length)), value);
+}
+
+void csStatusReporterSetItemCstrString(CsStatusReporter* rep, const char* name, int64_t length, PbString* value) {
+    csStatusReporterSetItemString(rep, Ref(pbStringCreateFromCstr(name, length)), value);
+}
+
+void csStatusReporterSetItemCstrBuffer(CsStatusReporter* rep, const char* name, int64_t length, PbBuffer* value) {
+    csStatusReporterSetItemBuffer(rep, Ref(pbStringCreateFromCstr(name, length)), value);
+}
+
+void csStatusReporterSetItemCstrStore(CsStatusReporter* rep, const char* name, int64_t length, PbStore* value) {
+    csStatusReporterSetItemStore(rep, Ref(pbStringCreateFromCstr(name, length)), value);
+}
+
+void csStatusReporterSetItemCstrStringFormat(CsStatusReporter* rep, const char* name, int64_t length, PbString* format,
+                                             ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(format, value = pbStringCreateFromFormatArgList(format, args));
+    csStatusReporterSetItemCstrString(rep, name, length, value);
+}
+
+void csStatusReporterSetItemCstrStringFormatCstr(CsStatusReporter* rep, const char* name, int64_t length,
+                                                 const char* format, int64_t formatLength, ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatCstrArgList(format, formatLength, args));
+    csStatusReporterSetItemCstrString(rep, name, length, value);
+}
+
+void csStatusReporterSetItemCstrStringFormatWcstr(CsStatusReporter* rep, const char* name, int64_t length,
+                                                  const wchar_t* format, int64_t formatLength, ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatWcstrArgList(format, formatLength, args));
+    csStatusReporterSetItemCstrString(rep, name, length, value);
+}
+
+// With the name as a wide C string.
+New<CsStatusItem> csStatusReporterItemWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length) {
+    return csStatusReporterItem(rep, Ref(pbStringCreateFromWcstr(name, length)));
+}
+
+int csStatusReporterHasItemWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length) {
+    return csStatusReporterHasItem(rep, Ref(pbStringCreateFromWcstr(name, length)));
+}
+
+void csStatusReporterDelItemWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length) {
+    csStatusReporterDelItem(rep, Ref(pbStringCreateFromWcstr(name, length)));
+}
+
+void csStatusReporterSetItemWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length, CsStatusItem* item) {
+    csStatusReporterSetItem(rep, Ref(pbStringCreateFromWcstr(name, length)), item);
+}
+
+void csStatusReporterSetItemWcstrBool(CsStatusReporter* rep, const wchar_t* name, int64_t length, int value) {
+    csStatusReporterSetItemBool(rep, Ref(pbStringCreateFromWcstr(name, length)), value);
+}
+
+void csStatusReporterSetItemWcstrInt(CsStatusReporter* rep, const wchar_t* name, int64_t length, int64_t value) {
+    csStatusReporterSetItemInt(rep, Ref(pbStringCreateFromWcstr(name, length)), value);
+}
+
+void csStatusReporterSetItemWcstrString(CsStatusReporter* rep, const wchar_t* name, int64_t length, PbString* value) {
+    csStatusReporterSetItemString(rep, Ref(pbStringCreateFromWcstr(name, length)), value);
+}
+
+void csStatusReporterSetItemWcstrBuffer(CsStatusReporter* rep, const wchar_t* name, int64_t length, PbBuffer* value) {
+    csStatusReporterSetItemBuffer(rep, Ref(pbStringCreateFromWcstr(name, length)), value);
+}
+
+void csStatusReporterSetItemWcstrStore(CsStatusReporter* rep, const wchar_t* name, int64_t length, PbStore* value) {
+    csStatusReporterSetItemStore(rep, Ref(pbStringCreateFromWcstr(name, length)), value);
+}
+
+void csStatusReporterSetItemWcstrStringFormat(CsStatusReporter* rep, const wchar_t* name, int64_t length,
+                                              PbString* format, ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(format, value = pbStringCreateFromFormatArgList(format, args));
+    csStatusReporterSetItemWcstrString(rep, name, length, value);
+}
+
+void csStatusReporterSetItemWcstrStringFormatCstr(CsStatusReporter* rep, const wchar_t* name, int64_t length,
+                                                  const char* format, int64_t formatLength, ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatCstrArgList(format, formatLength, args));
+    csStatusReporterSetItemWcstrString(rep, name, length, value);
+}
+
+void csStatusReporterSetItemWcstrStringFormatWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length,
+                                                   const wchar_t* format, int64_t formatLength, ...) {
+    Ref<PbString> value;
+    PB_WITH_ARGS(formatLength, value = pbStringCreateFromFormatWcstrArgList(format, formatLength, args));
+    csStatusReporterSetItemWcstrString(rep, name, length, value);
+}

@@ -1,4 +1,8 @@
-// What a component writes its status with. Its trace shows the same items.
+// The writing side of a status. A component keeps a reporter and hands out its CsStatus. The reporter's trace stream
+// shows each item as a property.
+//
+// Any thread may call. Each Set and Del wakes those who follow the status, even if nothing changes. A name must be in
+// camelCase (pbNameCamelCaseOk); any other ends the process. A length of -1 means that a text ends with a zero.
 #pragma once
 #include "cs/status/cs_status.h"
 
@@ -8,19 +12,27 @@ extern "C" {
 PB_TYPE(CsStatusReporter, csStatusReporter, cs, CS_STATUS_REPORTER);
 New<CsStatusReporter> csStatusReporterCreate(TrAnchor* optionalAnchor);
 void csStatusReporterTraceCompleteAnchor(CsStatusReporter* rep, TrAnchor* anchor);
+
+// Always the same status, which may outlive the reporter.
 New<CsStatus> csStatusReporterStatus(CsStatusReporter* rep);
 
-New<CsStatusItem> csStatusReporterItem(CsStatusReporter* rep, PbString* name);  // null when there is none
+// These return null if there is no item of that name.
+New<CsStatusItem> csStatusReporterItem(CsStatusReporter* rep, PbString* name);
 New<CsStatusItem> csStatusReporterItemCstr(CsStatusReporter* rep, const char* name, int64_t length);
 New<CsStatusItem> csStatusReporterItemWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length);
+
 int csStatusReporterHasItem(CsStatusReporter* rep, PbString* name);
 int csStatusReporterHasItemCstr(CsStatusReporter* rep, const char* name, int64_t length);
 int csStatusReporterHasItemWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length);
+
 void csStatusReporterDelItem(CsStatusReporter* rep, PbString* name);
 void csStatusReporterDelItemCstr(CsStatusReporter* rep, const char* name, int64_t length);
 void csStatusReporterDelItemWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length);
-void csStatusReporterSetUp(CsStatusReporter* rep, int up);  // the item "csUp"
 
+// Sets the boolean item "csUp".
+void csStatusReporterSetUp(CsStatusReporter* rep, int up);
+
+// These add an item or replace the one of that name. The formats are those of pbStringCreateFromFormat.
 void csStatusReporterSetItem(CsStatusReporter* rep, PbString* name, CsStatusItem* item);
 void csStatusReporterSetItemBool(CsStatusReporter* rep, PbString* name, int value);
 void csStatusReporterSetItemInt(CsStatusReporter* rep, PbString* name, int64_t value);
@@ -32,6 +44,8 @@ void csStatusReporterSetItemStringFormatWcstr(CsStatusReporter* rep, PbString* n
                                               int64_t formatLength, ...);
 void csStatusReporterSetItemBuffer(CsStatusReporter* rep, PbString* name, PbBuffer* value);
 void csStatusReporterSetItemStore(CsStatusReporter* rep, PbString* name, PbStore* value);
+
+// The same, with the name as a C string.
 void csStatusReporterSetItemCstr(CsStatusReporter* rep, const char* name, int64_t length, CsStatusItem* item);
 void csStatusReporterSetItemCstrBool(CsStatusReporter* rep, const char* name, int64_t length, int value);
 void csStatusReporterSetItemCstrInt(CsStatusReporter* rep, const char* name, int64_t length, int64_t value);
@@ -44,6 +58,8 @@ void csStatusReporterSetItemCstrStringFormatWcstr(CsStatusReporter* rep, const c
                                                   const wchar_t* format, int64_t formatLength, ...);
 void csStatusReporterSetItemCstrBuffer(CsStatusReporter* rep, const char* name, int64_t length, PbBuffer* value);
 void csStatusReporterSetItemCstrStore(CsStatusReporter* rep, const char* name, int64_t length, PbStore* value);
+
+// The same, with the name as a wide C string.
 void csStatusReporterSetItemWcstr(CsStatusReporter* rep, const wchar_t* name, int64_t length, CsStatusItem* item);
 void csStatusReporterSetItemWcstrBool(CsStatusReporter* rep, const wchar_t* name, int64_t length, int value);
 void csStatusReporterSetItemWcstrInt(CsStatusReporter* rep, const wchar_t* name, int64_t length, int64_t value);

@@ -39,7 +39,8 @@ void cs___Update20000101Func(PbObj*, CsUpdate** update) {
 }
 
 static New<PbString> identifierOf(PbString* preset) {
-    Ref<PbString> upper = preset, identifier = pbStringCreate();
+    Ref<PbString> upper = preset;
+    Ref<PbString> identifier = pbStringCreate();
     pbStringToUpper(&upper);
     for (uint32_t ch : pb::chars(upper))
         if (ch != '-') pbStringAppendChar(&identifier, ch == 'L' || ch == 'Z' ? '0' : ch);
@@ -66,7 +67,8 @@ void cs___Update20240402Func(PbObj*, CsUpdate** update) {
     setVersion(update, 5);
 }
 
-static CsUpdateBackend *update20000101, *update20240402;
+static CsUpdateBackend* update20000101;
+static CsUpdateBackend* update20240402;
 
 void cs___Update20000101Startup() {
     update20000101 = csUpdateBackendCreateCstr("2000-01-01", -1, cs___Update20000101Func, nullptr).obj;

@@ -54,7 +54,7 @@ New<PbStore> csUpdateObjectStore(CsUpdateObject* uo) {
     return store;
 }
 
-// The entry itself, or what it wraps.
+// Reads the sort and the configuration, from an entry or from the configuration of a wrapper.
 static New<CsUpdateObject> tryRestoreCore(PbStore* store) {
     Ref<PbString> sortName = pbStoreValueCstr(store, "sort", -1);
     if (!sortName || !pbNameUpperCaseOk(sortName, PB_TRUE)) return nullptr;
@@ -66,13 +66,14 @@ static New<CsUpdateObject> tryRestoreCore(PbStore* store) {
 New<CsUpdateObject> csUpdateObjectTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsUpdateObject> uo = tryRestoreCore(store);
-    if (uo && pbStringEqualsCstr(uo->sortName, "CS_WRAPPED", -1)) {
+    if (!uo) return nullptr;
+    if (pbStringEqualsCstr(uo->sortName, "CS_WRAPPED", -1)) {
         Ref<PbStore> wrapped = uo->config;
         uo = tryRestoreCore(wrapped);
-        if (uo) uo->wrappedMode = CS_WRAPPED_MODE_FALLBACK;
-        if (uo) pb::restore(wrapped, "mode", uo->wrappedMode, csWrappedModeFromString);
+        if (!uo) return nullptr;
+        uo->wrappedMode = CS_WRAPPED_MODE_FALLBACK;
+        pb::restore(wrapped, "mode", uo->wrappedMode, csWrappedModeFromString);
     }
-    if (!uo) return nullptr;
     pb::take(store, "protected", uo->isProtected);
     pb::take(store, "visible", uo->isVisible);
     pb::take(store, "comment", uo->comment);

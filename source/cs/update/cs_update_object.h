@@ -1,5 +1,8 @@
-// An object of a stored configuration, as an update sees it. A wrapped one has the sort and configuration of what it
-// stands for, and a wrapped mode.
+// The entry of one object in a stored configuration, as an update sees it. A wrapped object shows the sort and the
+// configuration of the object that it stands for, and has a wrapped mode. So updates reach it like any other.
+//
+// A value: any thread may read it, and a function that changes it makes a copy first if others hold it too. A sort name
+// that is not an upper-case name ends the process.
 #pragma once
 #include "cs/base/cs_wrapped_mode.h"
 
@@ -7,10 +10,14 @@ struct PbStore;
 
 extern "C" {
 PB_TYPE(CsUpdateObject, csUpdateObject, cs, CS_UPDATE_OBJECT);
+
+// A new entry is visible, not protected and not wrapped. Its configuration and meta data are empty.
 New<CsUpdateObject> csUpdateObjectCreate(PbString* sortName);
 New<CsUpdateObject> csUpdateObjectCreateFrom(CsUpdateObject* source);
+
+// Store wraps the object if it has a wrapped mode. TryRestore unwraps it, and returns null without a valid sort name.
 New<PbStore> csUpdateObjectStore(CsUpdateObject* uo);
-New<CsUpdateObject> csUpdateObjectTryRestore(PbStore* store);  // null without a valid sort name
+New<CsUpdateObject> csUpdateObjectTryRestore(PbStore* store);
 
 New<PbString> csUpdateObjectSortName(CsUpdateObject* uo);
 void csUpdateObjectSetSortName(CsUpdateObject** uo, PbString* sortName);
@@ -18,14 +25,19 @@ int csUpdateObjectProtected(CsUpdateObject* uo);
 void csUpdateObjectSetProtected(CsUpdateObject** uo, int isProtected);
 int csUpdateObjectVisible(CsUpdateObject* uo);
 void csUpdateObjectSetVisible(CsUpdateObject** uo, int visible);
-int64_t csUpdateObjectWrappedMode(CsUpdateObject* uo);  // -1 for none
+
+// One of CS_WRAPPED_MODE_*, or -1 if the object is not wrapped.
+int64_t csUpdateObjectWrappedMode(CsUpdateObject* uo);
 int csUpdateObjectHasWrappedMode(CsUpdateObject* uo);
 void csUpdateObjectSetWrappedMode(CsUpdateObject** uo, int64_t wm);
 void csUpdateObjectDelWrappedMode(CsUpdateObject** uo);
+
+// Null if there is none.
 New<PbString> csUpdateObjectComment(CsUpdateObject* uo);
 int csUpdateObjectHasComment(CsUpdateObject* uo);
 void csUpdateObjectSetComment(CsUpdateObject** uo, PbString* comment);
 void csUpdateObjectDelComment(CsUpdateObject** uo);
+
 New<PbStore> csUpdateObjectConfig(CsUpdateObject* uo);
 void csUpdateObjectSetConfig(CsUpdateObject** uo, PbStore* config);
 New<PbStore> csUpdateObjectMetaData(CsUpdateObject* uo);

@@ -35,12 +35,14 @@ void cs___UpdateRecordUpdate(CsUpdateRecord* rec, CsUpdate** update) {
     rec->updateFunc(rec->userData, update);
 }
 
+using Updates = std::multimap<Ref<PbTime>, Ref<CsUpdateRecord>>;
+
 static PbMonitor* monitor;
-static std::multimap<Ref<PbTime>, Ref<CsUpdateRecord>>* updates;
+static Updates* updates;
 
 void cs___UpdateTableStartup() {
     monitor = pbMonitorCreate().obj;
-    updates = new std::remove_pointer_t<decltype(updates)>;
+    updates = new Updates;
 }
 
 void cs___UpdateTableShutdown() {

@@ -7,13 +7,19 @@
 #include "pb/sys/pb_int.h"
 #include "pb/sys/pb_utf8.h"
 
-#define CODEC(stem) \
-    { pb___Charset##stem##CharSourceCreate, pb___Charset##stem##CharSinkCreate }
-
+// In the order of the charsets' numbers, from PB_CHARSET_UTF_8 on.
 static const struct {
     New<PbCharSource> (*createSource)(PbByteSource* byteSource, int64_t flags);
     New<PbCharSink> (*createSink)(PbByteSink* byteSink, int64_t flags);
-} codecs[] = {CODEC(Utf8), CODEC(Utf16), CODEC(Utf16BE), CODEC(Utf16LE), CODEC(Utf32), CODEC(Utf32BE), CODEC(Utf32LE)};
+} codecs[] = {
+    {pb___CharsetUtf8CharSourceCreate, pb___CharsetUtf8CharSinkCreate},
+    {pb___CharsetUtf16CharSourceCreate, pb___CharsetUtf16CharSinkCreate},
+    {pb___CharsetUtf16BECharSourceCreate, pb___CharsetUtf16BECharSinkCreate},
+    {pb___CharsetUtf16LECharSourceCreate, pb___CharsetUtf16LECharSinkCreate},
+    {pb___CharsetUtf32CharSourceCreate, pb___CharsetUtf32CharSinkCreate},
+    {pb___CharsetUtf32BECharSourceCreate, pb___CharsetUtf32BECharSinkCreate},
+    {pb___CharsetUtf32LECharSourceCreate, pb___CharsetUtf32LECharSinkCreate},
+};
 
 New<PbCharSource> pbCharsetCreateCharSource(PbByteSource* byteSource, int64_t charset, int64_t flags) {
     PB_CHECK( byteSource );
@@ -33,7 +39,7 @@ New<PbCharSink> pbCharsetCreateCharSink(PbByteSink* byteSink, int64_t charset, i
     return codecs[charset - PB_CHARSET_UTF_8].createSink(byteSink, flags);
 }
 
-// How many code points there are when all of them are valid.
+// How many code points the buffer holds if all of them are valid.
 static int64_t expectedLength(int64_t charset, PbBuffer* buf) {
     int64_t length = pbBufferLength(buf);
     if (charset >= PB_CHARSET_UTF_32) return length / 4;

@@ -1,4 +1,7 @@
-// The character sets, their names, and the way between text and bytes.
+// The character sets, their names, and conversion between text and bytes.
+//
+// Any thread may call. A null argument and a number that is no charset (PB_CHARSET_OK) end the process. The flags are
+// those of pb_charset_flags.h.
 #pragma once
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_buffer.h"
@@ -62,25 +65,35 @@ enum : int64_t {
     PB_CHARSET_UTF_32_LE
 };
 
-constexpr bool PB_CHARSET_OK(int64_t charset) { return charset >= 0 && charset <= 50; }
+constexpr bool PB_CHARSET_OK(int64_t charset) { return charset >= 0 && charset <= PB_CHARSET_UTF_32_LE; }
 
 extern "C" {
-int64_t pbCharsetFromString(PbString* name);  // these give -1 for what they don't know
+// By the name of the constant. FromString returns -1 for an unknown name.
+int64_t pbCharsetFromString(PbString* name);
 New<PbString> pbCharsetToString(int64_t cs);
-int64_t pbCharsetFromIanaName(PbString* name);  // in any case
+
+// By the registered name, such as "UTF-8". From also knows aliases, ignores case, and returns -1 for an unknown name.
+int64_t pbCharsetFromIanaName(PbString* name);
 New<PbString> pbCharsetToIanaName(int64_t cs);
+
+// Both return -1 if there is no counterpart. A negative code page ends the process.
 int64_t pbCharsetFromWindowsCodePage(int64_t cp);
 int64_t pbCharsetToWindowsCodePage(int64_t cs);
 
+// Converters for streams, which hold the byte source or sink. Never null. They work in blocks: a source reads ahead,
+// and a sink keeps bytes back until it is flushed.
 New<PbCharSource> pbCharsetCreateCharSource(PbByteSource* byteSource, int64_t charset, int64_t flags);
 New<PbCharSink> pbCharsetCreateCharSink(PbByteSink* byteSink, int64_t charset, int64_t flags);
 
-// Null when the flags make an invalid character an error and there is one.
+// These return null if there is an invalid character and PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER is in force.
 New<PbString> pbCharsetTryConvertBufferToStringWithFlags(int64_t charset, PbBuffer* buf, int64_t flags);
 New<PbBuffer> pbCharsetTryConvertStringToBufferWithFlags(int64_t charset, PbString* pbs, int64_t flags);
+
+// The same without flags: invalid characters are replaced, and the result is never null.
 New<PbString> pbCharsetConvertBufferToString(int64_t charset, PbBuffer* buf);
 New<PbBuffer> pbCharsetConvertStringToBuffer(int64_t charset, PbString* pbs);
 
+// Only for the start-up and shutdown of module pb: the tables of names have no lock.
 void pb___CharsetStartup();
 void pb___CharsetShutdown();
 void pb___CharsetRegisterCharset(int64_t charset, const char* name, const char* ianaName);

@@ -1,4 +1,5 @@
-// What the codecs share. Bytes come and go in blocks, and the flags say what becomes of invalid characters.
+// What the codecs share. They read and write bytes in blocks, and the flags say what becomes of invalid characters. A
+// codec has no lock of its own.
 #pragma once
 #include <utility>
 #include "pb/charset/pb_charset_flags.h"
@@ -9,13 +10,16 @@
 
 namespace pb {
 constexpr int64_t blockLength = 1024;
-constexpr uint32_t replacementChar = 0xFFFD, byteOrderMark = 0xFEFF;
+constexpr uint32_t replacementChar = 0xFFFD;
+constexpr uint32_t byteOrderMark = 0xFEFF;
 
-// The whole text in one go; null when the codec has to do it: for malformed text, one with a mark, or a long result.
+// Shortcuts that convert a whole text at once. They return null if the full codec is needed: for bytes that are
+// malformed or begin with a byte order mark, and for a very long string.
 New<PbString> decodePlainUtf8(PbBuffer* buf);
 New<PbBuffer> encodePlainUtf8(PbString* pbs);
 
-// A decoder derives from this. It delivers code points up to outEnd, fewer only at the end; false when it fails:
+// The base of a decoder, which adds this function. It stores code points up to outEnd, fewer only at the end of the
+// input, and returns false if it fails:
 //     bool decode(uint32_t*& out, uint32_t* outEnd);
 struct Decoder {
     Ref<PbByteSource> source;
@@ -32,7 +36,8 @@ struct Decoder {
         return next < end;
     }
 
-    bool substitute(uint32_t*& out) const {  // for something invalid; false when that is an error
+    // Deals with an invalid character as the flags say. Returns false if that is an error.
+    bool substitute(uint32_t*& out) const {
         if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
         if (!(flags & PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS)) *out++ = replacementChar;
         return true;
@@ -49,7 +54,7 @@ template <class T> New<PbCharSource> charSource(New<T> decoder) {
     return pb___CharSourceCreate(read, Ref(decoder));
 }
 
-// An encoder derives from this. It returns false when it fails:
+// The base of an encoder, which adds this function. It returns false if it fails:
 //     bool encode(const uint32_t* chars, const uint32_t* charsEnd);
 struct Encoder {
     Ref<PbByteSink> sink;

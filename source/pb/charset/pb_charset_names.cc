@@ -5,11 +5,11 @@
 #include "pb/base/value/pb_enum.h"
 #include "pb/charset/pb_charset.h"
 
-static PbEnum* pb___CharsetEnum;
-static PbDict* pb___CharsetFromIanaNameDict;  // by the name without regard to case
-static PbDict* pb___CharsetToIanaNameDict;
-static PbDict* pb___CharsetFromWindowsCodePageDict;
-static PbDict* pb___CharsetToWindowsCodePageDict;
+static PbEnum* constantNames;
+static PbDict* charsetsByIanaName;  // the keys are case-folded, and include the aliases
+static PbDict* ianaNames;
+static PbDict* charsetsByCodePage;
+static PbDict* codePages;
 
 struct Charset {
     int64_t value;
@@ -89,11 +89,11 @@ static constexpr Charset charsets[] = {
 };
 
 void pb___CharsetStartup() {
-    pb___CharsetEnum = pbEnumCreate().obj;
-    pb___CharsetFromIanaNameDict = pbDictCreate().obj;
-    pb___CharsetToIanaNameDict = pbDictCreate().obj;
-    pb___CharsetFromWindowsCodePageDict = pbDictCreate().obj;
-    pb___CharsetToWindowsCodePageDict = pbDictCreate().obj;
+    constantNames = pbEnumCreate().obj;
+    charsetsByIanaName = pbDictCreate().obj;
+    ianaNames = pbDictCreate().obj;
+    charsetsByCodePage = pbDictCreate().obj;
+    codePages = pbDictCreate().obj;
     for (const Charset& charset : charsets) {
         pb___CharsetRegisterCharset(charset.value, charset.name, charset.ianaName);
         std::istringstream aliases(charset.aliases);
@@ -103,11 +103,11 @@ void pb___CharsetStartup() {
 }
 
 void pb___CharsetShutdown() {
-    pb::drop(pb___CharsetEnum);
-    pb::drop(pb___CharsetFromIanaNameDict);
-    pb::drop(pb___CharsetToIanaNameDict);
-    pb::drop(pb___CharsetFromWindowsCodePageDict);
-    pb::drop(pb___CharsetToWindowsCodePageDict);
+    pb::drop(constantNames);
+    pb::drop(charsetsByIanaName);
+    pb::drop(ianaNames);
+    pb::drop(charsetsByCodePage);
+    pb::drop(codePages);
 }
 
 static PbObj* boxed(const Ref<PbBoxedInt>& value) { return pbBoxedIntObj(value); }
@@ -115,51 +115,51 @@ static PbObj* boxed(const Ref<PbBoxedInt>& value) { return pbBoxedIntObj(value);
 static int64_t unboxed(const Ref<PbObj>& value) { return value ? pbBoxedIntValue(pbBoxedIntFrom(value)) : -1; }
 
 void pb___CharsetRegisterCharset(int64_t charset, const char* name, const char* ianaName) {
-    pbEnumSetEnumerantCstr(&pb___CharsetEnum, name, -1, charset);
+    pbEnumSetEnumerantCstr(&constantNames, name, -1, charset);
     Ref<PbString> iana = pbStringCreateFromCstr(ianaName, -1);
-    pbDictSetIntKey(&pb___CharsetToIanaNameDict, charset, pbStringObj(iana));
+    pbDictSetIntKey(&ianaNames, charset, pbStringObj(iana));
     pb___CharsetRegisterAlias(charset, ianaName);
 }
 
 void pb___CharsetRegisterAlias(int64_t charset, const char* alias) {
     Ref<PbString> folded = pbStringCreateFromCstr(alias, -1);
     pbStringToCaseFold(&folded);
-    pbDictSetStringKey(&pb___CharsetFromIanaNameDict, folded, boxed(pbBoxedIntCreate(charset)));
+    pbDictSetStringKey(&charsetsByIanaName, folded, boxed(pbBoxedIntCreate(charset)));
 }
 
 void pb___CharsetRegisterWindowsCodePage(int64_t charset, int64_t cp) {
-    pbDictSetIntKey(&pb___CharsetFromWindowsCodePageDict, cp, boxed(pbBoxedIntCreate(charset)));
-    pbDictSetIntKey(&pb___CharsetToWindowsCodePageDict, charset, boxed(pbBoxedIntCreate(cp)));
+    pbDictSetIntKey(&charsetsByCodePage, cp, boxed(pbBoxedIntCreate(charset)));
+    pbDictSetIntKey(&codePages, charset, boxed(pbBoxedIntCreate(cp)));
 }
 
 int64_t pbCharsetFromString(PbString* name) {
     PB_CHECK( name );
-    return pbEnumParse(pb___CharsetEnum, name);
+    return pbEnumParse(constantNames, name);
 }
 
 New<PbString> pbCharsetToString(int64_t cs) {
     PB_CHECK( PB_CHARSET_OK( cs ) );
-    return pbEnumGenerate(pb___CharsetEnum, cs);
+    return pbEnumGenerate(constantNames, cs);
 }
 
 int64_t pbCharsetFromIanaName(PbString* name) {
     PB_CHECK( name );
     Ref<PbString> folded = name;
     pbStringToCaseFold(&folded);
-    return unboxed(pbDictStringKey(pb___CharsetFromIanaNameDict, folded));
+    return unboxed(pbDictStringKey(charsetsByIanaName, folded));
 }
 
 New<PbString> pbCharsetToIanaName(int64_t cs) {
     PB_CHECK( PB_CHARSET_OK( cs ) );
-    return Ref<PbString>(pbStringFrom(Ref(pbDictIntKey(pb___CharsetToIanaNameDict, cs))));
+    return Ref<PbString>(pbStringFrom(Ref(pbDictIntKey(ianaNames, cs))));
 }
 
 int64_t pbCharsetFromWindowsCodePage(int64_t cp) {
     PB_CHECK( cp >= 0 );
-    return unboxed(pbDictIntKey(pb___CharsetFromWindowsCodePageDict, cp));
+    return unboxed(pbDictIntKey(charsetsByCodePage, cp));
 }
 
 int64_t pbCharsetToWindowsCodePage(int64_t cs) {
     PB_CHECK( PB_CHARSET_OK( cs ) );
-    return unboxed(pbDictIntKey(pb___CharsetToWindowsCodePageDict, cs));
+    return unboxed(pbDictIntKey(codePages, cs));
 }

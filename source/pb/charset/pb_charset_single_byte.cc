@@ -7,7 +7,7 @@
 
 using namespace pb::singlebyte;
 
-// The tables of the runtime's own charsets are read directly. Of others there is just the function.
+// Finds the charset of a mapping function, so that its tables can be read directly. Returns -1 for a foreign function.
 template <class MapFunc> static int64_t charsetOf(MapFunc MapFuncs::*member, MapFunc mapFunc) {
     PB_CHECK( mapFunc );
     for (int64_t charset = 0; charset < charsetCount; ++charset)
@@ -15,8 +15,9 @@ template <class MapFunc> static int64_t charsetOf(MapFunc MapFuncs::*member, Map
     return -1;
 }
 
-// Loops over so many elements become vector instructions. Longer ones leave more for the end, and serve encoding alone.
-constexpr int64_t decodeStride = 16, encodeStride = 32;
+// The compiler turns loops of these lengths into vector instructions. The longer stride pays off only in encoding.
+constexpr int64_t decodeStride = 16;
+constexpr int64_t encodeStride = 32;
 
 template <int64_t stride, class Element> static bool areBelow(const Element* elements, uint32_t end) {
     uint32_t bits = 0;
@@ -28,7 +29,7 @@ template <int64_t stride, class To, class From> static void copy(To* __restrict 
     for (int i = 0; i < stride; ++i) to[i] = To(from[i]);
 }
 
-// How many the charset has, up to the first that it doesn't.
+// Both runs convert up to the first byte or character that the charset does not have, and return how many they did.
 static int64_t decodeRun(int64_t charset, const uint8_t* bytes, int64_t length, uint32_t* __restrict out) {
     const uint16_t* chars = charsOf(charset);
     uint32_t same = sameTable[charset];
@@ -42,7 +43,7 @@ static int64_t decodeRun(int64_t charset, const uint8_t* bytes, int64_t length, 
 #pragma GCC unroll 16
         for (int j = 0; j < decodeStride; ++j) part[j] = chars[bytes[i + j]];
         copy<decodeStride>(out + i, part);
-        if (!areBelow<decodeStride>(part, 0x8000)) break;  // as in undefined
+        if (!areBelow<decodeStride>(part, 0x8000)) break;  // one of them may be undefined
     }
     for (; i < length && chars[bytes[i]] != undefined; ++i) out[i] = chars[bytes[i]];
     return i;
@@ -128,16 +129,21 @@ struct PbCharsetMapCharSinkClosure
 
     bool push() {  // what the normaliser has ready
         uint32_t chars[pb::blockLength];
-        while (int64_t count = pbUnicodeNormalizerReadChars(normalizer, chars, pb::blockLength))
+        while (int64_t count = pbUnicodeNormalizerReadChars(normalizer, chars, pb::blockLength)) {
             for (int64_t i = 0; i < count;) {
                 if (charset >= 0) {
-                    int64_t run =
-                        encodeRun(charset, chars + i, std::min(count - i, pb::blockLength - length), block + length);
+                    int64_t room = pb::blockLength - length;
+                    int64_t run = encodeRun(charset, chars + i, std::min(count - i, room), block + length);
                     i += run;
                     length += run;
                 }
-                if (length == pb::blockLength ? !flush() : i < count && !encode(chars[i++])) return false;
+                if (length == pb::blockLength) {
+                    if (!flush()) return false;
+                } else if (i < count) {
+                    if (!encode(chars[i++])) return false;
+                }
             }
+        }
         return true;
     }
 
@@ -153,16 +159,25 @@ struct PbCharsetMapCharSinkClosure
     }
 };
 
-#define CLOSURE(Name, SORT)                                                                                    \
-    constinit PbSort pb___sort_##SORT = {{1},     &pb___module, #SORT, pb___CharsetMap##Name##ClosureFreeFunc, \
-                                         nullptr, nullptr};                                                    \
-    PB_DEFINE_FAMILY(PbCharsetMap##Name##Closure, pb___CharsetMap##Name##Closure, pb, SORT)                    \
-    void pb___CharsetMap##Name##ClosureFreeFunc(PbObj* csc) {                                                  \
-        PB_CHECK( csc );                                                                                       \
-        pb::freeFunc<PbCharsetMap##Name##Closure>(pb___CharsetMap##Name##ClosureFrom(csc));                    \
-    }
-CLOSURE(CharSource, PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE)
-CLOSURE(CharSink, PB___CHARSET_MAP_CHAR_SINK_CLOSURE)
+constinit PbSort pb___sort_PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE = {
+    {1},     &pb___module, "PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE", pb___CharsetMapCharSourceClosureFreeFunc,
+    nullptr, nullptr};
+PB_DEFINE_FAMILY(PbCharsetMapCharSourceClosure, pb___CharsetMapCharSourceClosure, pb,
+                 PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE);
+
+void pb___CharsetMapCharSourceClosureFreeFunc(PbObj* csc) {
+    PB_CHECK( csc );
+    pb::freeFunc<PbCharsetMapCharSourceClosure>(pb___CharsetMapCharSourceClosureFrom(csc));
+}
+
+constinit PbSort pb___sort_PB___CHARSET_MAP_CHAR_SINK_CLOSURE = {
+    {1}, &pb___module, "PB___CHARSET_MAP_CHAR_SINK_CLOSURE", pb___CharsetMapCharSinkClosureFreeFunc, nullptr, nullptr};
+PB_DEFINE_FAMILY(PbCharsetMapCharSinkClosure, pb___CharsetMapCharSinkClosure, pb, PB___CHARSET_MAP_CHAR_SINK_CLOSURE);
+
+void pb___CharsetMapCharSinkClosureFreeFunc(PbObj* csc) {
+    PB_CHECK( csc );
+    pb::freeFunc<PbCharsetMapCharSinkClosure>(pb___CharsetMapCharSinkClosureFrom(csc));
+}
 
 New<PbCharSource> pb___CharsetMapCharSourceCreate(PbByteSource* byteSource, int64_t flags,
                                                   PbCharsetMapByteToCharFunc mapFunc) {

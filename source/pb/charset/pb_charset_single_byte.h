@@ -1,5 +1,6 @@
-// The codec of the 44 charsets that have one byte for each character, and the pairs of functions that drive it. The
-// encoder composes its text first (normal form C), as these charsets know accented letters but few accents.
+// The codec of the 44 charsets that have one byte for each character, and the pair of mapping functions of each. The
+// encoder composes its text first (normal form C), because these charsets have accented letters but few separate
+// accents. Any thread may call the mapping functions.
 #pragma once
 #include "pb/io/pb_byte_sink.h"
 #include "pb/io/pb_byte_source.h"
@@ -7,18 +8,20 @@
 #include "pb/io/pb_char_source.h"
 
 extern "C" {
-// Both return false, and store nothing, for what the charset does not have. Of the byte only the low 8 bits count.
+// Both return false, and store nothing, for a byte or character that the charset does not have. Only the low 8 bits of
+// the byte count. A null pointer ends the process.
 using PbCharsetMapByteToCharFunc = int (*)(int64_t byte, uint32_t* charOut);
 using PbCharsetMapCharToByteFunc = int (*)(uint32_t ch, uint8_t* byteOut);
 
 PB_TYPE(PbCharsetMapCharSourceClosure, pb___CharsetMapCharSourceClosure, pb, PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE);
 PB_TYPE(PbCharsetMapCharSinkClosure, pb___CharsetMapCharSinkClosure, pb, PB___CHARSET_MAP_CHAR_SINK_CLOSURE);
 
+// The mapping function may be one of those below or any other. The flags must be normalised.
 New<PbCharSource> pb___CharsetMapCharSourceCreate(PbByteSource* byteSource, int64_t flags,
                                                   PbCharsetMapByteToCharFunc mapFunc);
 New<PbCharSink> pb___CharsetMapCharSinkCreate(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc);
 
-// What the sources and sinks call.
+// The callbacks of these sources and sinks. They return false on an error. Push encodes what the normaliser has ready.
 int pb___CharsetMapCharSourceReadFunc(PbObj* closure, uint32_t* chars, int64_t charCount, int64_t* charsRead);
 int pb___CharsetMapCharSinkWriteFunc(PbObj* closure, const uint32_t* chars, int64_t count);
 int pb___CharsetMapCharSinkFlushFunc(PbObj* closure);

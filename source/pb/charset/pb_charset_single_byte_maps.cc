@@ -1,34 +1,156 @@
+// The pair of mapping functions of each single-byte charset. All of them read the same tables.
 #include "pb/charset/pb_charset.h"
 #include "pb/charset/pb_charset_single_byte_tables.h"
 
+static int toChar(int64_t charset, int64_t byte, uint32_t* charOut) {
+    PB_CHECK( charOut );
+    uint16_t ch = pb::singlebyte::charsOf(charset)[byte & 0xFF];
+    if (ch == pb::singlebyte::undefined) return false;
+    *charOut = ch;
+    return true;
+}
+
+static int toByte(int64_t charset, uint32_t ch, uint8_t* byteOut) {
+    PB_CHECK( byteOut );
+    return pb::singlebyte::findByte(charset, ch, byteOut);
+}
+
 // clang-format off
-#define CHARSETS(X) \
-    X(ASCII, Ascii) X(ISO_8859_1, Iso8859_1) X(ISO_8859_2, Iso8859_2) X(ISO_8859_3, Iso8859_3) \
-    X(ISO_8859_4, Iso8859_4) X(ISO_8859_5, Iso8859_5) X(ISO_8859_6, Iso8859_6) X(ISO_8859_7, Iso8859_7) \
-    X(ISO_8859_8, Iso8859_8) X(ISO_8859_9, Iso8859_9) X(ISO_8859_10, Iso8859_10) X(ISO_8859_11, Iso8859_11) \
-    X(ISO_8859_13, Iso8859_13) X(ISO_8859_14, Iso8859_14) X(ISO_8859_15, Iso8859_15) \
-    X(ISO_8859_16, Iso8859_16) X(KOI_8R, Koi8R) X(MSFT_CP037, MsftCp037) X(MSFT_CP437, MsftCp437) \
-    X(MSFT_CP500, MsftCp500) X(MSFT_CP850, MsftCp850) X(MSFT_CP852, MsftCp852) X(MSFT_CP855, MsftCp855) \
-    X(MSFT_CP857, MsftCp857) X(MSFT_CP860, MsftCp860) X(MSFT_CP861, MsftCp861) X(MSFT_CP862, MsftCp862) \
-    X(MSFT_CP863, MsftCp863) X(MSFT_CP864, MsftCp864) X(MSFT_CP865, MsftCp865) X(MSFT_CP866, MsftCp866) \
-    X(MSFT_CP869, MsftCp869) X(MSFT_CP874, MsftCp874) X(MSFT_CP875, MsftCp875) X(MSFT_CP1026, MsftCp1026) \
-    X(MSFT_CP1250, MsftCp1250) X(MSFT_CP1251, MsftCp1251) X(MSFT_CP1252, MsftCp1252) \
-    X(MSFT_CP1253, MsftCp1253) X(MSFT_CP1254, MsftCp1254) X(MSFT_CP1255, MsftCp1255) \
-    X(MSFT_CP1256, MsftCp1256) X(MSFT_CP1257, MsftCp1257) X(MSFT_CP1258, MsftCp1258)
+int pb___CharsetAsciiMapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ASCII, byte, ch); }
+int pb___CharsetAsciiMapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ASCII, ch, byte); }
+int pb___CharsetIso8859_1MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_1, byte, ch); }
+int pb___CharsetIso8859_1MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_1, ch, byte); }
+int pb___CharsetIso8859_2MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_2, byte, ch); }
+int pb___CharsetIso8859_2MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_2, ch, byte); }
+int pb___CharsetIso8859_3MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_3, byte, ch); }
+int pb___CharsetIso8859_3MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_3, ch, byte); }
+int pb___CharsetIso8859_4MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_4, byte, ch); }
+int pb___CharsetIso8859_4MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_4, ch, byte); }
+int pb___CharsetIso8859_5MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_5, byte, ch); }
+int pb___CharsetIso8859_5MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_5, ch, byte); }
+int pb___CharsetIso8859_6MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_6, byte, ch); }
+int pb___CharsetIso8859_6MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_6, ch, byte); }
+int pb___CharsetIso8859_7MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_7, byte, ch); }
+int pb___CharsetIso8859_7MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_7, ch, byte); }
+int pb___CharsetIso8859_8MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_8, byte, ch); }
+int pb___CharsetIso8859_8MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_8, ch, byte); }
+int pb___CharsetIso8859_9MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_9, byte, ch); }
+int pb___CharsetIso8859_9MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_9, ch, byte); }
+int pb___CharsetIso8859_10MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_10, byte, ch); }
+int pb___CharsetIso8859_10MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_10, ch, byte); }
+int pb___CharsetIso8859_11MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_11, byte, ch); }
+int pb___CharsetIso8859_11MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_11, ch, byte); }
+int pb___CharsetIso8859_13MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_13, byte, ch); }
+int pb___CharsetIso8859_13MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_13, ch, byte); }
+int pb___CharsetIso8859_14MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_14, byte, ch); }
+int pb___CharsetIso8859_14MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_14, ch, byte); }
+int pb___CharsetIso8859_15MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_15, byte, ch); }
+int pb___CharsetIso8859_15MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_15, ch, byte); }
+int pb___CharsetIso8859_16MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_ISO_8859_16, byte, ch); }
+int pb___CharsetIso8859_16MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_ISO_8859_16, ch, byte); }
+int pb___CharsetKoi8RMapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_KOI_8R, byte, ch); }
+int pb___CharsetKoi8RMapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_KOI_8R, ch, byte); }
+int pb___CharsetMsftCp037MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP037, byte, ch); }
+int pb___CharsetMsftCp037MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP037, ch, byte); }
+int pb___CharsetMsftCp437MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP437, byte, ch); }
+int pb___CharsetMsftCp437MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP437, ch, byte); }
+int pb___CharsetMsftCp500MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP500, byte, ch); }
+int pb___CharsetMsftCp500MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP500, ch, byte); }
+int pb___CharsetMsftCp850MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP850, byte, ch); }
+int pb___CharsetMsftCp850MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP850, ch, byte); }
+int pb___CharsetMsftCp852MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP852, byte, ch); }
+int pb___CharsetMsftCp852MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP852, ch, byte); }
+int pb___CharsetMsftCp855MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP855, byte, ch); }
+int pb___CharsetMsftCp855MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP855, ch, byte); }
+int pb___CharsetMsftCp857MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP857, byte, ch); }
+int pb___CharsetMsftCp857MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP857, ch, byte); }
+int pb___CharsetMsftCp860MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP860, byte, ch); }
+int pb___CharsetMsftCp860MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP860, ch, byte); }
+int pb___CharsetMsftCp861MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP861, byte, ch); }
+int pb___CharsetMsftCp861MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP861, ch, byte); }
+int pb___CharsetMsftCp862MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP862, byte, ch); }
+int pb___CharsetMsftCp862MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP862, ch, byte); }
+int pb___CharsetMsftCp863MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP863, byte, ch); }
+int pb___CharsetMsftCp863MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP863, ch, byte); }
+int pb___CharsetMsftCp864MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP864, byte, ch); }
+int pb___CharsetMsftCp864MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP864, ch, byte); }
+int pb___CharsetMsftCp865MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP865, byte, ch); }
+int pb___CharsetMsftCp865MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP865, ch, byte); }
+int pb___CharsetMsftCp866MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP866, byte, ch); }
+int pb___CharsetMsftCp866MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP866, ch, byte); }
+int pb___CharsetMsftCp869MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP869, byte, ch); }
+int pb___CharsetMsftCp869MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP869, ch, byte); }
+int pb___CharsetMsftCp874MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP874, byte, ch); }
+int pb___CharsetMsftCp874MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP874, ch, byte); }
+int pb___CharsetMsftCp875MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP875, byte, ch); }
+int pb___CharsetMsftCp875MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP875, ch, byte); }
+int pb___CharsetMsftCp1026MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1026, byte, ch); }
+int pb___CharsetMsftCp1026MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1026, ch, byte); }
+int pb___CharsetMsftCp1250MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1250, byte, ch); }
+int pb___CharsetMsftCp1250MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1250, ch, byte); }
+int pb___CharsetMsftCp1251MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1251, byte, ch); }
+int pb___CharsetMsftCp1251MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1251, ch, byte); }
+int pb___CharsetMsftCp1252MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1252, byte, ch); }
+int pb___CharsetMsftCp1252MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1252, ch, byte); }
+int pb___CharsetMsftCp1253MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1253, byte, ch); }
+int pb___CharsetMsftCp1253MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1253, ch, byte); }
+int pb___CharsetMsftCp1254MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1254, byte, ch); }
+int pb___CharsetMsftCp1254MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1254, ch, byte); }
+int pb___CharsetMsftCp1255MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1255, byte, ch); }
+int pb___CharsetMsftCp1255MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1255, ch, byte); }
+int pb___CharsetMsftCp1256MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1256, byte, ch); }
+int pb___CharsetMsftCp1256MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1256, ch, byte); }
+int pb___CharsetMsftCp1257MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1257, byte, ch); }
+int pb___CharsetMsftCp1257MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1257, ch, byte); }
+int pb___CharsetMsftCp1258MapByteToChar(int64_t byte, uint32_t* ch) { return toChar(PB_CHARSET_MSFT_CP1258, byte, ch); }
+int pb___CharsetMsftCp1258MapCharToByte(uint32_t ch, uint8_t* byte) { return toByte(PB_CHARSET_MSFT_CP1258, ch, byte); }
+
 // clang-format on
 
-#define DEFINE(NAME, stem)                                                     \
-    int pb___Charset##stem##MapByteToChar(int64_t byte, uint32_t* charOut) {   \
-        PB_CHECK( charOut );                                                   \
-        uint16_t ch = pb::singlebyte::charsOf(PB_CHARSET_##NAME)[byte & 0xFF]; \
-        if (ch != pb::singlebyte::undefined) *charOut = ch;                    \
-        return ch != pb::singlebyte::undefined;                                \
-    }                                                                          \
-    int pb___Charset##stem##MapCharToByte(uint32_t ch, uint8_t* byteOut) {     \
-        PB_CHECK( byteOut );                                                   \
-        return pb::singlebyte::findByte(PB_CHARSET_##NAME, ch, byteOut);       \
-    }
-CHARSETS(DEFINE)
-
-#define ROW(NAME, stem) {pb___Charset##stem##MapByteToChar, pb___Charset##stem##MapCharToByte},
-const pb::singlebyte::MapFuncs pb::singlebyte::mapFuncs[] = {CHARSETS(ROW)};
+// In the order of the charsets' numbers.
+const pb::singlebyte::MapFuncs pb::singlebyte::mapFuncs[] = {
+    {pb___CharsetAsciiMapByteToChar, pb___CharsetAsciiMapCharToByte},
+    {pb___CharsetIso8859_1MapByteToChar, pb___CharsetIso8859_1MapCharToByte},
+    {pb___CharsetIso8859_2MapByteToChar, pb___CharsetIso8859_2MapCharToByte},
+    {pb___CharsetIso8859_3MapByteToChar, pb___CharsetIso8859_3MapCharToByte},
+    {pb___CharsetIso8859_4MapByteToChar, pb___CharsetIso8859_4MapCharToByte},
+    {pb___CharsetIso8859_5MapByteToChar, pb___CharsetIso8859_5MapCharToByte},
+    {pb___CharsetIso8859_6MapByteToChar, pb___CharsetIso8859_6MapCharToByte},
+    {pb___CharsetIso8859_7MapByteToChar, pb___CharsetIso8859_7MapCharToByte},
+    {pb___CharsetIso8859_8MapByteToChar, pb___CharsetIso8859_8MapCharToByte},
+    {pb___CharsetIso8859_9MapByteToChar, pb___CharsetIso8859_9MapCharToByte},
+    {pb___CharsetIso8859_10MapByteToChar, pb___CharsetIso8859_10MapCharToByte},
+    {pb___CharsetIso8859_11MapByteToChar, pb___CharsetIso8859_11MapCharToByte},
+    {pb___CharsetIso8859_13MapByteToChar, pb___CharsetIso8859_13MapCharToByte},
+    {pb___CharsetIso8859_14MapByteToChar, pb___CharsetIso8859_14MapCharToByte},
+    {pb___CharsetIso8859_15MapByteToChar, pb___CharsetIso8859_15MapCharToByte},
+    {pb___CharsetIso8859_16MapByteToChar, pb___CharsetIso8859_16MapCharToByte},
+    {pb___CharsetKoi8RMapByteToChar, pb___CharsetKoi8RMapCharToByte},
+    {pb___CharsetMsftCp037MapByteToChar, pb___CharsetMsftCp037MapCharToByte},
+    {pb___CharsetMsftCp437MapByteToChar, pb___CharsetMsftCp437MapCharToByte},
+    {pb___CharsetMsftCp500MapByteToChar, pb___CharsetMsftCp500MapCharToByte},
+    {pb___CharsetMsftCp850MapByteToChar, pb___CharsetMsftCp850MapCharToByte},
+    {pb___CharsetMsftCp852MapByteToChar, pb___CharsetMsftCp852MapCharToByte},
+    {pb___CharsetMsftCp855MapByteToChar, pb___CharsetMsftCp855MapCharToByte},
+    {pb___CharsetMsftCp857MapByteToChar, pb___CharsetMsftCp857MapCharToByte},
+    {pb___CharsetMsftCp860MapByteToChar, pb___CharsetMsftCp860MapCharToByte},
+    {pb___CharsetMsftCp861MapByteToChar, pb___CharsetMsftCp861MapCharToByte},
+    {pb___CharsetMsftCp862MapByteToChar, pb___CharsetMsftCp862MapCharToByte},
+    {pb___CharsetMsftCp863MapByteToChar, pb___CharsetMsftCp863MapCharToByte},
+    {pb___CharsetMsftCp864MapByteToChar, pb___CharsetMsftCp864MapCharToByte},
+    {pb___CharsetMsftCp865MapByteToChar, pb___CharsetMsftCp865MapCharToByte},
+    {pb___CharsetMsftCp866MapByteToChar, pb___CharsetMsftCp866MapCharToByte},
+    {pb___CharsetMsftCp869MapByteToChar, pb___CharsetMsftCp869MapCharToByte},
+    {pb___CharsetMsftCp874MapByteToChar, pb___CharsetMsftCp874MapCharToByte},
+    {pb___CharsetMsftCp875MapByteToChar, pb___CharsetMsftCp875MapCharToByte},
+    {pb___CharsetMsftCp1026MapByteToChar, pb___CharsetMsftCp1026MapCharToByte},
+    {pb___CharsetMsftCp1250MapByteToChar, pb___CharsetMsftCp1250MapCharToByte},
+    {pb___CharsetMsftCp1251MapByteToChar, pb___CharsetMsftCp1251MapCharToByte},
+    {pb___CharsetMsftCp1252MapByteToChar, pb___CharsetMsftCp1252MapCharToByte},
+    {pb___CharsetMsftCp1253MapByteToChar, pb___CharsetMsftCp1253MapCharToByte},
+    {pb___CharsetMsftCp1254MapByteToChar, pb___CharsetMsftCp1254MapCharToByte},
+    {pb___CharsetMsftCp1255MapByteToChar, pb___CharsetMsftCp1255MapCharToByte},
+    {pb___CharsetMsftCp1256MapByteToChar, pb___CharsetMsftCp1256MapCharToByte},
+    {pb___CharsetMsftCp1257MapByteToChar, pb___CharsetMsftCp1257MapCharToByte},
+    {pb___CharsetMsftCp1258MapByteToChar, pb___CharsetMsftCp1258MapCharToByte},
+};

@@ -1,5 +1,5 @@
 // The mapping tables of the single-byte charsets, by their numbers (PB_CHARSET_). tools/unicode_tables.cc writes them
-// when the system is built.
+// when the system is built. They are constant, so any thread may read them. Nothing here checks its arguments.
 #pragma once
 #include <cstdint>
 #include "pb/base/text/pb_string.h"
@@ -25,13 +25,14 @@ extern const uint8_t columnTable[];  // for every 128 code points a row of block
 extern const uint8_t blockTable[];   // for each charset the number of a block of byteTable
 extern const uint8_t byteTable[];    // the only byte that may stand for a code point
 
-// The whole text, when there is nothing to compose or to replace in it; otherwise null.
+// Shortcuts that convert a whole text at once. They return null if something in it must be composed or replaced.
 New<PbString> decodePlain(int64_t charset, PbBuffer* buf);
 New<PbBuffer> encodePlain(int64_t charset, PbString* pbs);
 #pragma GCC visibility pop
 
 inline const uint16_t* charsOf(int64_t charset) { return charTable + charset * 256; }
 
+// Returns false, and stores nothing, if the charset does not have the character.
 inline bool findByte(int64_t charset, uint32_t ch, uint8_t* byte) {
     if (ch > 0xFFFF) return false;
     uint8_t candidate = byteTable[blockTable[columnTable[ch / 128] * charsetCount + charset] * 128 + ch % 128];

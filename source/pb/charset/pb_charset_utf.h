@@ -1,5 +1,9 @@
-// The codecs of UTF-8, UTF-16 and UTF-32. Without a suffix the last two write little-endian, and read so unless a mark
-// at the beginning says otherwise. Flags are normalised.
+// The codecs of UTF-8, UTF-16 and UTF-32, behind pbCharsetCreateCharSource and pbCharsetCreateCharSink. Any thread may
+// create one. The flags must be normalised, and the result is never null.
+//
+// Without BE or LE in their name, UTF-16 and UTF-32 are written little-endian, and read so unless a byte order mark at
+// the beginning says otherwise. The decoders pass surrogates on as they are, without joining pairs, and that of UTF-8
+// accepts overlong forms. To refuse such UTF-8, use pb_utf8_strict.h first.
 #pragma once
 #include "pb/io/pb_byte_sink.h"
 #include "pb/io/pb_byte_source.h"

@@ -14,7 +14,7 @@ constexpr int64_t stride = 16;  // a loop of this length becomes vector instruct
 template <class Unit> struct UnitDecoder : pb::Decoder {
     static constexpr int64_t unitSize = sizeof(Unit);
     bool isReversed;
-    bool isStarted;  // a mark of the byte order can't come any more
+    bool isStarted;  // past the place where a byte order mark may stand
 
     UnitDecoder(PbByteSource* source, int64_t flags, std::endian order)
         : Decoder(source, flags),
@@ -29,7 +29,8 @@ template <class Unit> struct UnitDecoder : pb::Decoder {
                 return substitute(out);
             }
             if (!std::exchange(isStarted, true)) skipMark();
-            isReversed ? decodeRun<true>(out, outEnd) : decodeRun<false>(out, outEnd);
+            if (isReversed) decodeRun<true>(out, outEnd);
+            else decodeRun<false>(out, outEnd);
             if (end - next < unitSize || out == outEnd) continue;
             Unit unit = nextUnit();
             uint32_t ch = isReversed ? reversed(unit) : unit;
@@ -45,7 +46,10 @@ template <class Unit> struct UnitDecoder : pb::Decoder {
             Unit units[stride];
             memcpy(units, next, sizeof units);
             uint32_t bits = 0;
-            for (Unit& unit : units) bits |= unit = isReversed ? reversed(unit) : unit;
+            for (Unit& unit : units) {
+                if (isReversed) unit = reversed(unit);
+                bits |= unit;
+            }
             if (!PB_CHAR_OK(bits)) return;
             for (int i = 0; i < stride; ++i) out[i] = units[i];
             next += sizeof units;
@@ -60,7 +64,8 @@ template <class Unit> struct UnitDecoder : pb::Decoder {
     }
 
     void skipMark() {
-        bool isMark = nextUnit() == pb::byteOrderMark, isReversedMark = reversed(nextUnit()) == pb::byteOrderMark;
+        bool isMark = nextUnit() == pb::byteOrderMark;
+        bool isReversedMark = reversed(nextUnit()) == pb::byteOrderMark;
         if (!isMark && !isReversedMark) return;
         isReversed = isReversedMark;
         next += unitSize;
@@ -79,7 +84,8 @@ template <class Unit> struct UnitEncoder : pb::Encoder {
 
     bool encode(const uint32_t* chars, const uint32_t* charsEnd) {
         while (true) {
-            isReversed ? encodeRun<true>(chars, charsEnd) : encodeRun<false>(chars, charsEnd);
+            if (isReversed) encodeRun<true>(chars, charsEnd);
+            else encodeRun<false>(chars, charsEnd);
             if (chars == charsEnd) return true;
             uint32_t ch = *chars++;
             if (!PB_CHAR_OK(ch)) {
@@ -116,32 +122,94 @@ template <class Unit> struct UnitEncoder : pb::Encoder {
     }
 };
 
-#define CLOSURE(Name, SORT, Codec)                                                                    \
-    struct PbCharset##Name##Closure : pb::Object<PbCharset##Name##Closure, pb___sort_##SORT>, Codec { \
-        using Codec::Codec;                                                                           \
-    };                                                                                                \
-    PB_DEFINE_TYPE(PbCharset##Name##Closure, pb___Charset##Name##Closure, pb, SORT)
 using Utf16Decoder = UnitDecoder<uint16_t>;
 using Utf16Encoder = UnitEncoder<uint16_t>;
 using Utf32Decoder = UnitDecoder<uint32_t>;
 using Utf32Encoder = UnitEncoder<uint32_t>;
-CLOSURE(Utf16CharSource, PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE, Utf16Decoder);
-CLOSURE(Utf16CharSink, PB___CHARSET_UTF16_CHAR_SINK_CLOSURE, Utf16Encoder);
-CLOSURE(Utf32CharSource, PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE, Utf32Decoder);
-CLOSURE(Utf32CharSink, PB___CHARSET_UTF32_CHAR_SINK_CLOSURE, Utf32Encoder);
 
-#define CHARSET(Width, Order, order, sourceFlags)                                                                    \
-    New<PbCharSource> pb___Charset##Width##Order##CharSourceCreate(PbByteSource* byteSource, int64_t flags) {        \
-        flags |= sourceFlags;                                                                                        \
-        return pb::charSource(pb::make<PbCharset##Width##CharSourceClosure>(byteSource, flags, std::endian::order)); \
-    }                                                                                                                \
-    New<PbCharSink> pb___Charset##Width##Order##CharSinkCreate(PbByteSink* byteSink, int64_t flags) {                \
-        return pb::charSink(pb::make<PbCharset##Width##CharSinkClosure>(byteSink, flags, std::endian::order));       \
-    }
+struct PbCharsetUtf16CharSourceClosure
+    : pb::Object<PbCharsetUtf16CharSourceClosure, pb___sort_PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE>,
+      Utf16Decoder {
+    using Utf16Decoder::Utf16Decoder;
+};
+
+PB_DEFINE_TYPE(PbCharsetUtf16CharSourceClosure, pb___CharsetUtf16CharSourceClosure, pb,
+               PB___CHARSET_UTF16_CHAR_SOURCE_CLOSURE);
+
+struct PbCharsetUtf16CharSinkClosure
+    : pb::Object<PbCharsetUtf16CharSinkClosure, pb___sort_PB___CHARSET_UTF16_CHAR_SINK_CLOSURE>,
+      Utf16Encoder {
+    using Utf16Encoder::Utf16Encoder;
+};
+
+PB_DEFINE_TYPE(PbCharsetUtf16CharSinkClosure, pb___CharsetUtf16CharSinkClosure, pb,
+               PB___CHARSET_UTF16_CHAR_SINK_CLOSURE);
+
+struct PbCharsetUtf32CharSourceClosure
+    : pb::Object<PbCharsetUtf32CharSourceClosure, pb___sort_PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE>,
+      Utf32Decoder {
+    using Utf32Decoder::Utf32Decoder;
+};
+
+PB_DEFINE_TYPE(PbCharsetUtf32CharSourceClosure, pb___CharsetUtf32CharSourceClosure, pb,
+               PB___CHARSET_UTF32_CHAR_SOURCE_CLOSURE);
+
+struct PbCharsetUtf32CharSinkClosure
+    : pb::Object<PbCharsetUtf32CharSinkClosure, pb___sort_PB___CHARSET_UTF32_CHAR_SINK_CLOSURE>,
+      Utf32Encoder {
+    using Utf32Encoder::Utf32Encoder;
+};
+
+PB_DEFINE_TYPE(PbCharsetUtf32CharSinkClosure, pb___CharsetUtf32CharSinkClosure, pb,
+               PB___CHARSET_UTF32_CHAR_SINK_CLOSURE);
+
+// Where the charset names the byte order, a mark at the beginning is an ordinary character.
 constexpr int64_t noMark = PB_CHARSET_FLAG_IGNORE_BYTE_ORDER_MARK;
-CHARSET(Utf16, , little, 0)
-CHARSET(Utf16, BE, big, noMark)
-CHARSET(Utf16, LE, little, noMark)
-CHARSET(Utf32, , little, 0)
-CHARSET(Utf32, BE, big, noMark)
-CHARSET(Utf32, LE, little, noMark)
+
+New<PbCharSource> pb___CharsetUtf16CharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags, std::endian::little));
+}
+
+New<PbCharSink> pb___CharsetUtf16CharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, std::endian::little));
+}
+
+New<PbCharSource> pb___CharsetUtf16BECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags | noMark, std::endian::big));
+}
+
+New<PbCharSink> pb___CharsetUtf16BECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, std::endian::big));
+}
+
+New<PbCharSource> pb___CharsetUtf16LECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf16CharSourceClosure>(byteSource, flags | noMark, std::endian::little));
+}
+
+New<PbCharSink> pb___CharsetUtf16LECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf16CharSinkClosure>(byteSink, flags, std::endian::little));
+}
+
+New<PbCharSource> pb___CharsetUtf32CharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags, std::endian::little));
+}
+
+New<PbCharSink> pb___CharsetUtf32CharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, std::endian::little));
+}
+
+New<PbCharSource> pb___CharsetUtf32BECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags | noMark, std::endian::big));
+}
+
+New<PbCharSink> pb___CharsetUtf32BECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, std::endian::big));
+}
+
+New<PbCharSource> pb___CharsetUtf32LECharSourceCreate(PbByteSource* byteSource, int64_t flags) {
+    return pb::charSource(pb::make<PbCharsetUtf32CharSourceClosure>(byteSource, flags | noMark, std::endian::little));
+}
+
+New<PbCharSink> pb___CharsetUtf32LECharSinkCreate(PbByteSink* byteSink, int64_t flags) {
+    return pb::charSink(pb::make<PbCharsetUtf32CharSinkClosure>(byteSink, flags, std::endian::little));
+}

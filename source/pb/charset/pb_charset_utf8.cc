@@ -16,7 +16,7 @@ New<PbBuffer> pb::encodePlainUtf8(PbString* pbs) {
     std::span<const uint32_t> chars = pb::chars(pbs);
     int64_t room = std::ssize(chars) * 4;
     if (room == 0) return pbBufferCreate();
-    if (room > 1 << 16) return nullptr;  // four times as much as most texts need
+    if (room > 1 << 16) return nullptr;  // for a long text the room is too wasteful: most need a quarter of it
     auto* bytes = static_cast<uint8_t*>(pbMemAlloc(room));
     int64_t size = encodeUtf8Run(chars.data(), chars.data() + chars.size(), bytes, bytes + room).out - bytes;
     return pbBufferCreateFromBytesUse(static_cast<uint8_t*>(pbMemRealloc(bytes, size)), size);
@@ -25,7 +25,7 @@ New<PbBuffer> pb::encodePlainUtf8(PbString* pbs) {
 struct PbCharsetUtf8CharSourceClosure
     : pb::Object<PbCharsetUtf8CharSourceClosure, pb___sort_PB___CHARSET_UTF8_CHAR_SOURCE_CLOSURE>,
       pb::Decoder {
-    bool isStarted = false;   // a mark of the byte order can't come any more
+    bool isStarted = false;   // past the place where a byte order mark may stand
     bool isSkipping = false;  // the continuation bytes after one that begins no character
     int missing = 0;          // bytes of the character that has begun
     uint32_t ch = 0;

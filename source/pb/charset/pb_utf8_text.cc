@@ -28,11 +28,12 @@ static bool isShortestUtf8(std::string_view text) {
     while (i < text.size()) {
         uint64_t eight = ~0ul;
         if (i + sizeof eight <= text.size()) memcpy(&eight, &text[i], sizeof eight);
-        if (!(eight & 0x8080808080808080)) {  // ASCII, as most
+        if (!(eight & 0x8080808080808080)) {  // eight ASCII bytes, the usual case
             i += sizeof eight;
             continue;
         }
-        uint8_t first = byteAt(i), second = byteAt(i + 1);
+        uint8_t first = byteAt(i);
+        uint8_t second = byteAt(i + 1);
         if ((first >= 0x80 && first < 0xC2) || first > 0xF4) return false;
         if ((first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90) || (first == 0xF4 && second > 0x8F))
             return false;
@@ -51,7 +52,8 @@ std::optional<std::string_view> utf8Of(PbBuffer* buf, int64_t charset, int64_t f
     }
     Ref<PbString> pbs = pbCharsetTryConvertBufferToStringWithFlags(charset, buf, flags);
     if (!pbs) return std::nullopt;
-    return converted = pb::text(pbs);
+    converted = pb::text(pbs);
+    return converted;
 }
 
 PlaceFinder::PlaceFinder(std::string_view text, PbLocation* base, int64_t nlfFlags)

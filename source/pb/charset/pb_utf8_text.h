@@ -1,4 +1,4 @@
-// What readers of UTF-8 share.
+// Helpers for the parsers that work on UTF-8 bytes. Any thread may call the functions; a PlaceFinder is for one thread.
 #pragma once
 #include <optional>
 #include <string>
@@ -6,12 +6,13 @@
 #include "pb/base/value/pb_buffer.h"
 
 namespace pb {
-// The bytes of a character in valid UTF-8, by the first of them.
+// The length in bytes of a character of valid UTF-8, given its first byte.
 inline size_t utf8Length(char first) {
     auto byte = uint8_t(first);
     return byte < 0x80 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;
 }
 
+// The character that begins at p, in valid UTF-8.
 inline uint32_t utf8Char(const char* p) {
     uint32_t ch = 0;
     pbCharsConvertFromUtf8(&ch, 1, reinterpret_cast<const uint8_t*>(p), int64_t(utf8Length(*p)));
@@ -22,18 +23,20 @@ void appendUtf8(std::string& dest, uint32_t ch);
 
 New<PbString> tryCreateFromUtf8(const uint8_t* bytes, int64_t byteCount);  // null when they are malformed
 
-// The text of a buffer in valid UTF-8 of the shortest form: its own bytes where they are that, else converted. None
-// when the flags make an invalid character an error and there is one.
+// Returns the text of a buffer as valid UTF-8 in the shortest form. The view points into the buffer if that holds such
+// text already, and otherwise into converted. Returns nothing if the flags make an invalid character an error and there
+// is one.
 std::optional<std::string_view> utf8Of(PbBuffer* buf, int64_t charset, int64_t flags, std::string& converted);
 
-// Tells where in a text something stands. Each answer goes on where the last one ended, so all of them together take
-// one pass.
+// Finds the line and column of places in a text, which must outlive it. Ask in ascending order: each answer goes on
+// counting where the last one ended, so that all together take one pass.
 class PlaceFinder {
     const Ref<PbLocation> origin;
     const char* located;  // lines and columns are counted up to here
     const char* const end;
     const int64_t nlfFlags;
-    uint32_t line = 0, column;
+    uint32_t line = 0;
+    uint32_t column;
 
     size_t newlineAt(const char* p) const;
 

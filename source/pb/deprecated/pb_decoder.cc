@@ -67,7 +67,7 @@ int pbDecoderTryReadBytes(PbDecoder* dec, uint8_t* bytes, int64_t length) {
 
 int pbDecoderTryReadByte(PbDecoder* dec, uint8_t* byte) { return pbDecoderTryReadBytes(dec, byte, 1); }
 
-// Hands the result to whoever wants it.
+// Stores a result, unless the caller has passed null for it.
 template <class T>
 requires std::is_arithmetic_v<T>
 
@@ -87,7 +87,8 @@ int pbDecoderTryDecodeBool(PbDecoder* dec, int* b) {
     return true;
 }
 
-// The number of digits may itself be a number in front of them, but not that one's, too.
+// The first byte holds the sign and the number of digits, which follow in base 256. The number 0x7F means that the real
+// number of digits follows first, as an integer that may not use this escape again.
 static bool readInt(PbDecoder* dec, int64_t* i, bool mayBeLong = true) {
     uint8_t head;
     if (!pbDecoderTryReadByte(dec, &head)) return false;
@@ -113,10 +114,11 @@ int pbDecoderTryDecodeInt(PbDecoder* dec, int64_t* i) {
 
 int pbDecoderTryDecodeChar(PbDecoder* dec, uint32_t* ch) {
     give(ch, 0);
-    uint8_t first, more[2];
+    uint8_t first;
     if (!pbDecoderTryReadByte(dec, &first)) return false;
     uint32_t value = first;
     if (first >= 0x80) {
+        uint8_t more[2];
         if (!pbDecoderTryReadBytes(dec, more, 2)) return false;
         value = uint32_t(first & 0x7F) << 16 | uint32_t(more[0]) << 8 | more[1];
     }
@@ -133,10 +135,11 @@ int pbDecoderTryDecodeChars(PbDecoder* dec, uint32_t* chs, int64_t length) {
     return !pbDecoderError(dec);
 }
 
-// A number of things that take at least a byte each.
+// Reads the number of items that follow. Each takes at least a byte, so a number above what remains is an error.
 static bool readCount(PbDecoder* dec, int64_t* count) {
     if (!readInt(dec, count)) return false;
-    return (*count >= 0 && *count <= pbDecoderRemaining(dec)) || dec->fail();
+    if (*count < 0 || *count > pbDecoderRemaining(dec)) return dec->fail();
+    return true;
 }
 
 int pbDecoderTryDecodeString(PbDecoder* dec, PbString** pbs) {
@@ -189,15 +192,29 @@ int pbDecoderTryDecodeIdentifier(PbDecoder* dec, PbIdentifier** id) {
     return result != nullptr;
 }
 
-#define DECODE_OPTIONAL(Name, Type, result)                               \
-    int pbDecoderTryDecodeOptional##Name(PbDecoder* dec, Type** result) { \
-        give(result, nullptr);                                            \
-        int isPresent;                                                    \
-        if (!pbDecoderTryDecodeBool(dec, &isPresent)) return false;       \
-        return !isPresent || pbDecoderTryDecode##Name(dec, result);       \
-    }
-DECODE_OPTIONAL(String, PbString, pbs)
-DECODE_OPTIONAL(Buffer, PbBuffer, buf)
-DECODE_OPTIONAL(Store, PbStore, store)
-DECODE_OPTIONAL(StringVector, PbVector, vec)
-DECODE_OPTIONAL(Identifier, PbIdentifier, id)
+template <class T> static int decodeOptional(PbDecoder* dec, T** result, int (*decode)(PbDecoder*, T**)) {
+    give(result, nullptr);
+    int isPresent;
+    if (!pbDecoderTryDecodeBool(dec, &isPresent)) return false;
+    return !isPresent || decode(dec, result);
+}
+
+int pbDecoderTryDecodeOptionalString(PbDecoder* dec, PbString** pbs) {
+    return decodeOptional(dec, pbs, pbDecoderTryDecodeString);
+}
+
+int pbDecoderTryDecodeOptionalBuffer(PbDecoder* dec, PbBuffer** buf) {
+    return decodeOptional(dec, buf, pbDecoderTryDecodeBuffer);
+}
+
+int pbDecoderTryDecodeOptionalStore(PbDecoder* dec, PbStore** store) {
+    return decodeOptional(dec, store, pbDecoderTryDecodeStore);
+}
+
+int pbDecoderTryDecodeOptionalStringVector(PbDecoder* dec, PbVector** vec) {
+    return decodeOptional(dec, vec, pbDecoderTryDecodeStringVector);
+}
+
+int pbDecoderTryDecodeOptionalIdentifier(PbDecoder* dec, PbIdentifier** id) {
+    return decodeOptional(dec, id, pbDecoderTryDecodeIdentifier);
+}

@@ -1,4 +1,8 @@
-// Reads what PbEncoder writes. After its first error a decoder gives nothing more.
+// Reads what a PbEncoder has written, from a buffer that may come from anywhere. A function that meets malformed input
+// or the end returns false and sets the error, and after that every read fails.
+//
+// A decoder changes in place and has no lock: one thread at a time. A null decoder and a negative length end the
+// process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -11,18 +15,23 @@ extern "C" {
 PB_TYPE(PbDecoder, pbDecoder, pb, PB_DECODER);
 New<PbDecoder> pbDecoderCreate(PbBuffer* buf);
 New<PbBuffer> pbDecoderBuffer(PbDecoder* dec);
+
+// In bytes. After an error, the offset is the length and nothing remains.
 int64_t pbDecoderLength(PbDecoder* dec);
 int64_t pbDecoderOffset(PbDecoder* dec);
 int64_t pbDecoderRemaining(PbDecoder* dec);
+
 int pbDecoderError(PbDecoder* dec);
 void pbDecoderSetError(PbDecoder* dec);
 
+// These take raw bytes: all that are asked for, or none. TryRead appends them to *dest.
 int pbDecoderTrySkip(PbDecoder* dec, int64_t length);
-int pbDecoderTryRead(PbDecoder* dec, PbBuffer** dest, int64_t length);  // appends
+int pbDecoderTryRead(PbDecoder* dec, PbBuffer** dest, int64_t length);
 int pbDecoderTryReadBytes(PbDecoder* dec, uint8_t* bytes, int64_t length);
 int pbDecoderTryReadByte(PbDecoder* dec, uint8_t* byte);
 
-// Without a place for the result, the item is read and checked all the same.
+// The result pointer may be null, except for Chars; the item is read and checked all the same. On failure a single
+// result is 0 or null. A result that is an object must be null or a reference of the caller, which is released.
 int pbDecoderTryDecodeBool(PbDecoder* dec, int* b);
 int pbDecoderTryDecodeInt(PbDecoder* dec, int64_t* i);
 int pbDecoderTryDecodeChar(PbDecoder* dec, uint32_t* ch);
@@ -31,7 +40,11 @@ int pbDecoderTryDecodeString(PbDecoder* dec, PbString** pbs);
 int pbDecoderTryDecodeBuffer(PbDecoder* dec, PbBuffer** buf);
 int pbDecoderTryDecodeStore(PbDecoder* dec, PbStore** store);
 int pbDecoderTryDecodeStringVector(PbDecoder* dec, PbVector** vec);
+
+// Also returns false, but sets no error, for a well-formed buffer that is no identifier.
 int pbDecoderTryDecodeIdentifier(PbDecoder* dec, PbIdentifier** id);
+
+// An item that is absent gives true and null.
 int pbDecoderTryDecodeOptionalString(PbDecoder* dec, PbString** pbs);
 int pbDecoderTryDecodeOptionalBuffer(PbDecoder* dec, PbBuffer** buf);
 int pbDecoderTryDecodeOptionalStore(PbDecoder* dec, PbStore** store);

@@ -58,7 +58,8 @@ void pbEncoderEncodeBool(PbEncoder* enc, int b) { pbEncoderWriteByte(enc, b != 0
 
 void pbEncoderEncodeInt(PbEncoder* enc, int64_t i) {
     uint64_t magnitude = i < 0 ? -uint64_t(i) : uint64_t(i);
-    uint8_t bytes[9], *first = bytes + sizeof bytes;
+    uint8_t bytes[9];  // filled from the end: the digits in base 256, and before them the sign and their number
+    uint8_t* first = bytes + sizeof bytes;
     for (; magnitude; magnitude >>= 8) *--first = uint8_t(magnitude);
     int64_t digits = bytes + sizeof bytes - first;
     *--first = uint8_t(digits | (i < 0 ? 0x80 : 0));
@@ -74,9 +75,11 @@ void pbEncoderEncodeChars(PbEncoder* enc, const uint32_t* chs, int64_t length) {
     for (int64_t i = 0; i < length; ++i) {
         uint32_t ch = chs[i];
         PB_CHECK( PB_CHAR_OK( ch ) );
-        if (ch < 0x80) bytes += char(ch);
-        else
-            for (uint32_t byte : {0x80 | ch >> 16, ch >> 8, ch}) bytes += char(byte);
+        if (ch >= 0x80) {
+            bytes += char(0x80 | ch >> 16);
+            bytes += char(ch >> 8);
+        }
+        bytes += char(ch);
     }
     pb::append(written(enc), bytes);
 }
@@ -96,21 +99,34 @@ void pbEncoderEncodeStore(PbEncoder* enc, PbStore* store) { pbStoreLegacyBinaryE
 
 void pbEncoderEncodeStringVector(PbEncoder* enc, PbVector* vec) {
     pbEncoderEncodeInt(enc, pbVectorLength(vec));
-    for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx)
-        pbEncoderEncodeString(enc, Ref(pbObjToString(pbVectorBacking(vec)[idx])));
+    for (PbObj* element : pb::elements(vec)) pbEncoderEncodeString(enc, Ref(pbObjToString(element)));
 }
 
 void pbEncoderEncodeIdentifier(PbEncoder* enc, PbIdentifier* id) {
     pbEncoderEncodeBuffer(enc, Ref(pbIdentifierBuffer(id)));
 }
 
-#define ENCODE_OPTIONAL(Name, Type, value)                            \
-    void pbEncoderEncodeOptional##Name(PbEncoder* enc, Type* value) { \
-        pbEncoderEncodeBool(enc, value != nullptr);                   \
-        if (value) pbEncoderEncode##Name(enc, value);                 \
-    }
-ENCODE_OPTIONAL(String, PbString, pbs)
-ENCODE_OPTIONAL(Buffer, PbBuffer, buf)
-ENCODE_OPTIONAL(Store, PbStore, store)
-ENCODE_OPTIONAL(StringVector, PbVector, vec)
-ENCODE_OPTIONAL(Identifier, PbIdentifier, id)
+void pbEncoderEncodeOptionalString(PbEncoder* enc, PbString* pbs) {
+    pbEncoderEncodeBool(enc, pbs != nullptr);
+    if (pbs) pbEncoderEncodeString(enc, pbs);
+}
+
+void pbEncoderEncodeOptionalBuffer(PbEncoder* enc, PbBuffer* buf) {
+    pbEncoderEncodeBool(enc, buf != nullptr);
+    if (buf) pbEncoderEncodeBuffer(enc, buf);
+}
+
+void pbEncoderEncodeOptionalStore(PbEncoder* enc, PbStore* store) {
+    pbEncoderEncodeBool(enc, store != nullptr);
+    if (store) pbEncoderEncodeStore(enc, store);
+}
+
+void pbEncoderEncodeOptionalStringVector(PbEncoder* enc, PbVector* vec) {
+    pbEncoderEncodeBool(enc, vec != nullptr);
+    if (vec) pbEncoderEncodeStringVector(enc, vec);
+}
+
+void pbEncoderEncodeOptionalIdentifier(PbEncoder* enc, PbIdentifier* id) {
+    pbEncoderEncodeBool(enc, id != nullptr);
+    if (id) pbEncoderEncodeIdentifier(enc, id);
+}

@@ -8,12 +8,11 @@
 constexpr int64_t maxDepth = 100;
 
 void pbStoreLegacyBinaryEncodeToEncoder(PbStore* store, PbEncoder* enc) {
-    int64_t length = pbStoreLength(store);
-    pbEncoderEncodeInt(enc, length);
-    for (int64_t idx = 0; idx < length; ++idx) {
-        pbEncoderEncodeString(enc, Ref(pbStoreAddressAt(store, idx)));
-        pbEncoderEncodeOptionalString(enc, Ref(pbStoreValueAt(store, idx)));
-        pbEncoderEncodeOptionalStore(enc, Ref(pbStoreStoreAt(store, idx)));
+    pbEncoderEncodeInt(enc, pbStoreLength(store));
+    for (const auto& member : pb::members(store)) {
+        pbEncoderEncodeString(enc, member.address);
+        pbEncoderEncodeOptionalString(enc, member.value);
+        pbEncoderEncodeOptionalStore(enc, member.store);
     }
 }
 
@@ -23,9 +22,10 @@ New<PbBuffer> pbStoreLegacyBinaryEncodeToBuffer(PbStore* store) {
     return pbEncoderBuffer(enc);
 }
 
-// Reads a member: an address, and a value or a store. Of both, the store stays.
+// Reads a member: an address, and a value or a store. If it has both, the store wins.
 static bool readMember(PbDecoder* dec, PbStore** store, int64_t depth) {
-    Ref<PbString> address, value;
+    Ref<PbString> address;
+    Ref<PbString> value;
     int hasStore;
     if (!pbDecoderTryDecodeString(dec, &address) || !pbStoreAddressOk(address)) return false;
     if (!pbDecoderTryDecodeOptionalString(dec, &value)) return false;

@@ -21,7 +21,10 @@ constexpr int64_t maxDepth = 100;
 
 static std::string escapeAddress(std::string_view address) {
     std::string result;
-    for (char ch : address) (ch == '.' ? result += '\\' : result) += ch;
+    for (char ch : address) {
+        if (ch == '.') result += '\\';
+        result += ch;
+    }
     return result;
 }
 
@@ -37,7 +40,8 @@ static New<PbString> unescapeValue(Line value) {
     for (size_t i = 0; i < value.size(); ++i) {
         result.push_back(value[i]);
         if (value[i] != '%') continue;
-        int64_t ch = 0, count = 0;
+        int64_t ch = 0;
+        int64_t count = 0;
         if (i + 1 < value.size() && value[i + 1] == '%') {
             ++i;
         } else if (i + 6 < value.size() && pbFormatTryDecodeIntChars(&value[i + 1], 6, 16, &ch, &count) && count == 6 &&
@@ -64,12 +68,10 @@ New<PbString> pb___StoreValueEscape(PbString* value) {
 New<PbString> pb___StoreValueUnescape(PbString* value) { return unescapeValue(pb::chars(value)); }
 
 static void encode(PbStore* store, const std::string& prefix, LineSeparators separators, auto write) {
-    int64_t length = pbStoreLength(store);
-    for (int64_t idx = 0; idx < length; ++idx) {
-        std::string path = prefix + escapeAddress(pb::text(Ref(pbStoreAddressAt(store, idx))));
-        Ref<PbStore> subStore = pbStoreStoreAt(store, idx);
-        if (!subStore) write(path + '=' + escapeValue(pb::text(Ref(pbStoreValueAt(store, idx))), separators));
-        else if (pbStoreLength(subStore)) encode(subStore, path + '.', separators, write);
+    for (const auto& member : pb::members(store)) {
+        std::string path = prefix + escapeAddress(pb::text(member.address));
+        if (!member.store) write(path + '=' + escapeValue(pb::text(member.value), separators));
+        else if (pbStoreLength(member.store)) encode(member.store, path + '.', separators, write);
         else write(path + '.');
     }
 }
@@ -115,8 +117,13 @@ struct Step {
 
 static std::optional<Step> firstStep(Line line) {
     size_t end = 0;
-    while (end < line.size() && line[end] != '=' && line[end] != '.')
-        if (line[end++] == '\\' && (end == line.size() || line[end++] != '.')) return {};
+    while (end < line.size() && line[end] != '=' && line[end] != '.') {
+        if (line[end] == '\\') {  // only a dot may follow
+            ++end;
+            if (end == line.size() || line[end] != '.') return {};
+        }
+        ++end;
+    }
     if (end == line.size()) return {};
     Step step{{}, line[end], line.subspan(end + 1)};
     Line path = line.first(end);
@@ -155,8 +162,7 @@ static New<PbStore> decode(const std::vector<Line>& lines, int64_t depth) {
 static std::vector<Line> linesOf(PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
     std::vector<Line> lines;
-    for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx)
-        lines.push_back(pb::chars(pbStringFrom(pbVectorBacking(vec)[idx])));
+    for (PbString* line : pb::elements<PbString>(vec)) lines.push_back(pb::chars(line));
     return lines;
 }
 
@@ -192,7 +198,8 @@ static bool isMember(Line line) {
 }
 
 bool pb::isLegacyText(PbBuffer* buf) {
-    Ref<PbLineSource> source = sourceOf(buf, PB_CHARSET_UTF_8, 0, 255);
+    constexpr int64_t anyLineEnd = 0xFF;  // all PB_NLF_FLAG_* bits
+    Ref<PbLineSource> source = sourceOf(buf, PB_CHARSET_UTF_8, 0, anyLineEnd);
     while (Ref<PbString> line = pbLineSourceRead(source))
         if (!pbStringIsBlank(line) && !isMember(pb::chars(line))) return false;
     return true;

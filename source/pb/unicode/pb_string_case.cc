@@ -32,7 +32,8 @@ static uint32_t foldAscii(uint32_t ch) { return ch - 'A' < 26 ? ch + ('a' - 'A')
 
 // The case folding of a text, one code point after the other, then -1.
 class Folding {
-    Chars text, map;
+    Chars text;
+    Chars map;  // the rest of the folding of the last code point
 
     static int64_t take(Chars& chs) {
         int64_t ch = chs.front();
@@ -68,9 +69,11 @@ static size_t alikeInAscii(const uint32_t* a, const uint32_t* b, size_t length) 
 
 static int64_t compareCaseFold(Chars a, Chars b) {
     size_t alike = alikeInAscii(a.data(), b.data(), std::min(a.size(), b.size()));
-    Folding foldedA(a.subspan(alike)), foldedB(b.subspan(alike));
+    Folding foldedA(a.subspan(alike));
+    Folding foldedB(b.subspan(alike));
     while (true) {
-        int64_t chA = foldedA.next(), chB = foldedB.next();
+        int64_t chA = foldedA.next();
+        int64_t chB = foldedB.next();
         if (chA != chB) return chA < chB ? -1 : 1;
         if (chA < 0) return 0;
     }

@@ -1,4 +1,4 @@
-// The canonical combining classes that have names.
+// The canonical combining classes that have names. Any thread may call. A number outside 0 to 255 ends the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -34,8 +34,12 @@ enum : int64_t {
 constexpr bool PB_UNICODE_CCCV_OK(int64_t cccv) { return cccv >= 0 && cccv <= 255; }
 
 extern "C" {
+// In English words. Never null.
 New<PbString> pbUnicodeCccvDescription(int64_t cccv);
-New<PbString> pbUnicodeCccvSymName(int64_t cccv);  // null for a class without a name
+
+// The name of the constant, or null for a class that has none.
+New<PbString> pbUnicodeCccvSymName(int64_t cccv);
+
 void pb___UnicodeCccvStartup();
 void pb___UnicodeCccvShutdown();
 }

@@ -1,4 +1,5 @@
-// The kinds of decomposition mappings: none, canonical, or one of the compatibility tags.
+// The kinds of decomposition mappings: none, canonical, or one of the compatibility tags. Any thread may call. A number
+// that is none of them ends the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -26,11 +27,17 @@ enum : int64_t {
 constexpr bool PB_UNICODE_CDMT_OK(int64_t cdmt) { return cdmt >= 0 && cdmt <= PB_UNICODE_CDMT_COMPAT; }
 
 extern "C" {
-New<PbString> pbUnicodeCdmtTag(int64_t cdmt);  // of a type that has one
+// The tag of a compatibility mapping. A kind that has no tag ends the process.
+New<PbString> pbUnicodeCdmtTag(int64_t cdmt);
+
+// The kind in English words, and the name of its constant.
 New<PbString> pbUnicodeCdmtDescription(int64_t cdmt);
 New<PbString> pbUnicodeCdmtSymName(int64_t cdmt);
-int64_t pbUnicodeCdmtFromTag(PbString* tag);  // -1 for an unknown one
+
+// These return -1 for an unknown tag. The second ignores case.
+int64_t pbUnicodeCdmtFromTag(PbString* tag);
 int64_t pbUnicodeCdmtFromTagCaseFold(PbString* tag);
+
 void pb___UnicodeCdmtStartup();
 void pb___UnicodeCdmtShutdown();
 }

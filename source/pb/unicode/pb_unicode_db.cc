@@ -2,29 +2,59 @@
 #include "pb/base/text/pb_string.h"
 #include "pb/unicode/pb_unicode_lookup.h"
 
-#define LOOKUP(Result, Name, lookup)                   \
-    Result pb___Unicode##Name##DbLookup(uint32_t ch) { \
-        PB_CHECK( PB_CHAR_OK( ch ) );                  \
-        return pb::unicode::lookup(ch);                \
-    }
-LOOKUP(int64_t, Genc, category)
-LOOKUP(int64_t, Script, script)
-LOOKUP(int64_t, Cccv, combiningClass)
-LOOKUP(int64_t, Decimal, decimalDigit)
-LOOKUP(int64_t, HexDigit, hexadecimalDigit)
-LOOKUP(int, WhiteSpace, isWhiteSpace)
-LOOKUP(int, Nlf, isNewline)
+int64_t pb___UnicodeGencDbLookup(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::category(ch);
+}
 
-#define CASE_LOOKUP(Name, name)                                                  \
-    const uint32_t* pb___Unicode##Name##DbLookup(uint32_t ch, int64_t* length) { \
-        PB_CHECK( PB_CHAR_OK( ch ) );                                            \
-        pb::unicode::Mapping found = pb::unicode::name(ch);                      \
-        if (length) *length = std::ssize(found);                                 \
-        return found.empty() ? nullptr : found.data();                           \
-    }
-CASE_LOOKUP(UpperCase, upperCase)
-CASE_LOOKUP(LowerCase, lowerCase)
-CASE_LOOKUP(CaseFold, caseFold)
+int64_t pb___UnicodeScriptDbLookup(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::script(ch);
+}
+
+int64_t pb___UnicodeCccvDbLookup(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::combiningClass(ch);
+}
+
+int64_t pb___UnicodeDecimalDbLookup(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::decimalDigit(ch);
+}
+
+int64_t pb___UnicodeHexDigitDbLookup(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::hexadecimalDigit(ch);
+}
+
+int pb___UnicodeWhiteSpaceDbLookup(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::isWhiteSpace(ch);
+}
+
+int pb___UnicodeNlfDbLookup(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::isNewline(ch);
+}
+
+template <auto lookup> static const uint32_t* lookUpCase(uint32_t ch, int64_t* length) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    pb::unicode::Mapping found = lookup(ch);
+    if (length) *length = std::ssize(found);
+    return found.empty() ? nullptr : found.data();
+}
+
+const uint32_t* pb___UnicodeUpperCaseDbLookup(uint32_t ch, int64_t* length) {
+    return lookUpCase<pb::unicode::upperCase>(ch, length);
+}
+
+const uint32_t* pb___UnicodeLowerCaseDbLookup(uint32_t ch, int64_t* length) {
+    return lookUpCase<pb::unicode::lowerCase>(ch, length);
+}
+
+const uint32_t* pb___UnicodeCaseFoldDbLookup(uint32_t ch, int64_t* length) {
+    return lookUpCase<pb::unicode::caseFold>(ch, length);
+}
 
 const uint32_t* pb___UnicodeCdmDbLookup(uint32_t ch, int64_t* length, int64_t* type) {
     PB_CHECK( PB_CHAR_OK( ch ) );

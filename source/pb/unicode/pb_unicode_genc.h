@@ -1,4 +1,5 @@
-// The general categories of code points, and their names.
+// The general categories of code points, and their names. Any thread may call. A number that is no category ends the
+// process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -38,11 +39,15 @@ enum : int64_t {
 constexpr bool PB_UNICODE_GENC_OK(int64_t genc) { return genc >= 0 && genc <= PB_UNICODE_GENC_OTHER_PRIVATE_USE; }
 
 extern "C" {
+// The two letters of the database ("Lu"), English words, and the name of the constant.
 New<PbString> pbUnicodeGencAbbreviation(int64_t genc);
 New<PbString> pbUnicodeGencDescription(int64_t genc);
 New<PbString> pbUnicodeGencSymName(int64_t genc);
-int64_t pbUnicodeGencFromAbbreviation(PbString* abbrev);  // -1 for an unknown one
+
+// These return -1 for an unknown abbreviation. The second ignores case.
+int64_t pbUnicodeGencFromAbbreviation(PbString* abbrev);
 int64_t pbUnicodeGencFromAbbreviationCaseFold(PbString* abbrev);
+
 void pb___UnicodeGencStartup();
 void pb___UnicodeGencShutdown();
 }

@@ -1,5 +1,6 @@
 // The lookups in the compiled Unicode data, for loops over whole strings: inline and unchecked, so every code point
-// must be valid. tools/unicode_tables.cc writes the tables when the system is built.
+// must be valid. tools/unicode_tables.cc writes the tables when the system is built. They are constant, so any thread
+// may read them.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -36,7 +37,8 @@ constexpr uint32_t blockCount = 0x110000 / 256;
 inline uint8_t find(const uint8_t* table, uint32_t ch) { return table[blockCount + table[ch / 256] * 256 + ch % 256]; }
 
 // The same with the position of a block for every 64 code points, up to the last with an entry.
-constexpr uint32_t caseEnd = 0x1F000, decompositionEnd = 0x30000;
+constexpr uint32_t caseEnd = 0x1F000;
+constexpr uint32_t decompositionEnd = 0x30000;
 
 inline uint16_t find(const uint16_t* table, uint32_t end, uint32_t ch) {
     return ch < end ? table[table[ch / 64] + ch % 64] : 0;
@@ -58,7 +60,8 @@ inline int64_t decimalDigit(uint32_t ch) {
 
 // Digits and letters of ASCII, up to 35.
 inline int64_t asciiDigit(uint32_t ch) {
-    uint32_t digit = ch - '0', letter = (ch | 0x20) - 'a';
+    uint32_t digit = ch - '0';
+    uint32_t letter = (ch | 0x20) - 'a';
     return digit < 10 ? digit : letter < 26 ? letter + 10 : -1;
 }
 
@@ -96,7 +99,8 @@ inline Mapping lowerCase(uint32_t ch) { return findMapping(lowerCaseTable, lower
 
 inline Mapping caseFold(uint32_t ch) { return findMapping(caseFoldTable, caseFoldMap, ch); }
 
-// Text in normal form f (PB_UNICODE_NORMAL_FORM_) keeps a starter with bit f as it is, whatever stands before it.
+// A starter is stable in a normal form if normalising leaves it as it is, whatever stands before it. Its entry in
+// classTable is then stableForms with the bit 1 << form. Entries up to stableForms are combining classes.
 constexpr uint8_t stableForms = 0xF0;
 
 inline int64_t combiningClass(uint32_t ch) {
@@ -114,7 +118,7 @@ inline bool isStable(uint32_t ch, int64_t form) {
 // The string itself when it is in the form already.
 [[gnu::visibility("hidden")]] New<PbString> normalize(PbString* pbs, int64_t form);
 
-// A mark without a decomposition. Those with one stand side by side.
+// Whether this is a mark without a decomposition. All marks that have one lie in U+0340 to U+0344.
 inline bool isUndecomposedMark(uint32_t ch, uint8_t classEntry) {
     return classEntry > 0 && classEntry <= stableForms && ch - 0x340 >= 5;
 }
@@ -129,7 +133,8 @@ inline uint32_t compositionSlot(uint32_t first, uint32_t second) {
     return (first * 0x9E3779B1u + second * 0x85EBCA77u) >> 21;  // 11 bits
 }
 
-inline uint32_t compose(uint32_t first, uint32_t second) {  // 0: they don't
+// Returns the composite of the two, or 0 if they don't compose.
+inline uint32_t compose(uint32_t first, uint32_t second) {
     uint64_t pair = uint64_t(first) << 21 | second;
     for (uint32_t slot = compositionSlot(first, second); uint64_t entry = compositions[slot];
          slot = (slot + 1) % compositionSlots)

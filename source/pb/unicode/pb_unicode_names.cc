@@ -10,7 +10,8 @@ void NameTable::startup(std::span<const ValueName> rows) {
         pbDictSetIntKey(&symNames, row.value, pbStringObj(Ref(pb::string(row.symName))));
         if (row.description) pbDictSetIntKey(&descriptions, row.value, pbStringObj(Ref(pb::string(row.description))));
         if (!row.name) continue;
-        Ref<PbString> name = pb::string(row.name), nameCaseFold = name;
+        Ref<PbString> name = pb::string(row.name);
+        Ref<PbString> nameCaseFold = name;
         Ref<PbBoxedInt> value = pbBoxedIntCreate(row.value);
         pbStringToCaseFold(&nameCaseFold);
         pbDictSetIntKey(&names, row.value, pbStringObj(name));

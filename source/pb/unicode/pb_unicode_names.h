@@ -16,9 +16,14 @@ struct ValueName {
     const char* description = nullptr;
 };
 
-// The names of one property, as strings that its functions hand out, and the way back from a name to its value.
+// The names of the values of one property, as strings, and the way back from a name to its value. Any thread may read
+// it between start-up and shutdown. A missing text is null, and an unknown name gives -1.
 class NameTable {
-    PbDict *symNames, *names, *descriptions, *values, *valuesCaseFold;
+    PbDict* symNames;  // these three by value
+    PbDict* names;
+    PbDict* descriptions;
+    PbDict* values;  // these two by name
+    PbDict* valuesCaseFold;
 
 public:
     void startup(std::span<const ValueName> rows);

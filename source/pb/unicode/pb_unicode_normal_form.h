@@ -1,4 +1,4 @@
-// The four normal forms of text.
+// The four normal forms of text. Any thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -12,7 +12,8 @@ enum : int64_t {  // bit 0: compatibility characters are replaced; bit 1: nothin
 constexpr bool PB_UNICODE_NORMAL_FORM_OK(int64_t nf) { return nf >= 0 && nf <= PB_UNICODE_NORMAL_FORM_KD; }
 
 extern "C" {
-int64_t pbUnicodeNormalFormFromString(PbString* pbs);  // -1 for an unknown name
+// FromString returns -1 for an unknown name. ToString ends the process for an unknown number.
+int64_t pbUnicodeNormalFormFromString(PbString* pbs);
 New<PbString> pbUnicodeNormalFormToString(int64_t nf);
 void pb___UnicodeNormalFormStartup();
 void pb___UnicodeNormalFormShutdown();

@@ -6,47 +6,76 @@
 #include "pb/unicode/pb_unicode_lookup.h"
 
 namespace pb::unicode {
-// How many code points at the beginning are stable. With a dest, which has room for all, they are copied there.
-template <class... Dest> static size_t passStable(const uint32_t* chs, size_t count, int64_t form, Dest... dest) {
+// Returns how many code points at the beginning are stable. If it copies, it stores them in dest, which must have room
+// for all count code points.
+template <bool copies = false>
+static size_t passStable(const uint32_t* chs, size_t count, int64_t form, uint32_t* dest = nullptr) {
     auto wanted = uint8_t(stableForms | 1 << form);
     size_t i = 0;
     for (size_t fours = count / 4 * 4; i < fours; i += 4) {
-        uint32_t a = chs[i], b = chs[i + 1], c = chs[i + 2], d = chs[i + 3], bits = a | b | c | d;
-        ((dest[i] = a, dest[i + 1] = b, dest[i + 2] = c, dest[i + 3] = d), ...);
+        uint32_t a = chs[i], b = chs[i + 1], c = chs[i + 2], d = chs[i + 3];
+        if constexpr (copies) {
+            dest[i] = a;
+            dest[i + 1] = b;
+            dest[i + 2] = c;
+            dest[i + 3] = d;
+        }
+        uint32_t bits = a | b | c | d;
         if (bits < 0x80) continue;
         if (bits >= 0x110000) break;
-        uint8_t first = find(classTable, a) & wanted, second = find(classTable, b) & wanted,
-                third = find(classTable, c) & wanted, fourth = find(classTable, d) & wanted;
+        uint8_t first = find(classTable, a) & wanted;
+        uint8_t second = find(classTable, b) & wanted;
+        uint8_t third = find(classTable, c) & wanted;
+        uint8_t fourth = find(classTable, d) & wanted;
         if ((first & second & third & fourth) == wanted) continue;
         if (first != wanted) return i;
         if (second != wanted) return i + 1;
-        if (third != wanted) [[unlikely]]  // keeps this a branch, and the caller from waiting for the tables
+        if (third != wanted) [[unlikely]]  // stays a branch, so that the caller need not wait for the table lookups
             return i + 2;
         return i + 3;
     }
-    for (; i < count && PB_CHAR_OK(chs[i]) && isStable(chs[i], form); ++i) ((dest[i] = chs[i]), ...);
+    for (; i < count && PB_CHAR_OK(chs[i]) && isStable(chs[i], form); ++i)
+        if constexpr (copies) dest[i] = chs[i];
     return i;
 }
 
 bool areStable(const uint32_t* chs, size_t count, int64_t form) { return passStable(chs, count, form) == count; }
 
-// Text with false may still be so.
+// A quick check. True is certain; after false the text may still turn out to be in the form.
 static bool isNormalized(const uint32_t* chs, size_t count, int64_t form) {
     const uint32_t* end = chs + count;
-    while ((chs += passStable(chs, size_t(end - chs), form)) < end) {
+    while (true) {
+        chs += passStable(chs, size_t(end - chs), form);
+        if (chs == end) return true;
+
+        // The decomposed forms allow marks here, if they are in order and don't decompose further.
         const uint32_t* marks = chs;
-        for (int64_t last = 0, next; chs < end && (next = combiningClass(*chs)); ++chs, last = next)
+        for (int64_t last = 0; chs < end; ++chs) {
+            int64_t next = combiningClass(*chs);
+            if (next == 0) break;
             if (next < last || decomposition(*chs).type) return false;
+            last = next;
+        }
         if (chs == marks || form < PB_UNICODE_NORMAL_FORM_D) return false;
     }
-    return true;
 }
 
-constexpr uint32_t syllables = 0xAC00, leading = 0x1100, vowels = 0x1161, noTrailing = 0x11A7;
-constexpr uint32_t syllableCount = 11172, leadingCount = 19, vowelCount = 21, trailingCount = 28;
+// A Hangul syllable is computed from a leading consonant, a vowel, and perhaps a trailing consonant.
+constexpr uint32_t syllables = 0xAC00;
+constexpr uint32_t leading = 0x1100;
+constexpr uint32_t vowels = 0x1161;
+constexpr uint32_t noTrailing = 0x11A7;  // one below the first trailing consonant
+constexpr uint32_t leadingCount = 19;
+constexpr uint32_t vowelCount = 21;
+constexpr uint32_t trailingCount = 28;  // "none" included
+constexpr uint32_t syllableCount = leadingCount * vowelCount * trailingCount;
 
+// Returns 0 if the two don't compose. A code point below a range wraps around, and so fails the test for that range.
 static uint32_t composeHangul(uint32_t first, uint32_t second) {
-    uint32_t l = first - leading, v = second - vowels, lv = first - syllables, t = second - noTrailing;
+    uint32_t l = first - leading;
+    uint32_t v = second - vowels;
+    uint32_t lv = first - syllables;
+    uint32_t t = second - noTrailing;
     if (l < leadingCount && v < vowelCount) return syllables + (l * vowelCount + v) * trailingCount;
     if (lv < syllableCount && lv % trailingCount == 0 && t - 1 < trailingCount - 1) return first + t;
     return 0;
@@ -56,7 +85,7 @@ static uint32_t composeHangul(uint32_t first, uint32_t second) {
 // The text ends with the pending code points: a starter and the marks after it, decomposed. Later marks may still come
 // between them. When the next starter arrives, they are brought into order and composed.
 struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICODE_NORMALIZER> {
-    static constexpr size_t bound = 4096;  // so many code points wait for others, no more
+    static constexpr size_t bound = 4096;  // at most so many code points are pending
     static constexpr uint8_t noStarter = 255;
 
     int64_t form;
@@ -64,7 +93,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
     uint32_t* text = nullptr;
     size_t room = 0;
     size_t length = 0;
-    size_t readIndex = 0;              // what stands before is read
+    size_t readIndex = 0;              // what stands before it has been read
     size_t starterIndex = 0;           // the last starter of composed text may still combine with what is pending,
     uint8_t highestClass = noStarter;  // as long as that has a higher class than the marks between them
     size_t pendingIndex = 0;
@@ -91,11 +120,12 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         using namespace pb::unicode;
         makeRoom(count);
         for (const uint32_t* end = chs + count; chs < end;) {
-            uint8_t entry = PB_CHAR_OK(*chs) ? find(classTable, *chs) : 0, stable = uint8_t(stableForms | 1 << form);
+            uint8_t entry = PB_CHAR_OK(*chs) ? find(classTable, *chs) : 0;
+            auto stable = uint8_t(stableForms | 1 << form);
             if ((entry & stable) == stable) {
                 if (!isPlain) settle();
                 makeRoom(size_t(end - chs));
-                size_t run = passStable(chs, size_t(end - chs), form, text + length);
+                size_t run = passStable<true>(chs, size_t(end - chs), form, text + length);
                 addStable(run);
                 chs += run;
             } else if (isUndecomposedMark(*chs, entry) && length - pendingIndex < bound / 2) {
@@ -114,7 +144,8 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         decomposePending();
     }
 
-    void addStable(size_t count) {  // which stand at the end of the text
+    // Takes in stable code points that have been stored behind the end of the text.
+    void addStable(size_t count) {
         if (isPlain || count > 1) {
             starterIndex = length + count - 2;
             highestClass = 0;
@@ -137,7 +168,8 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
 
     void write(uint32_t ch) {
         decomposePending();
-        bool isHigh = ch >> 10 == 0xD800 >> 10, isLow = ch >> 10 == 0xDC00 >> 10;
+        bool isHigh = ch >> 10 == 0xD800 >> 10;
+        bool isLow = ch >> 10 == 0xDC00 >> 10;
         if (isLow && highSurrogate) decompose(0x10000 + ((highSurrogate - 0xD800) << 10) + (ch - 0xDC00));
         else if (!isHigh && !isLow && PB_CHAR_OK(ch)) decompose(ch);
         highSurrogate = isHigh ? ch : 0;
@@ -185,6 +217,7 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         text[length++] = ch;
     }
 
+    // Orders and composes the pending code points, after which none is pending.
     void settle() {
         if (!isOrdered) order();
         if (composes()) compose();
@@ -200,7 +233,8 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
     }
 
     void compose() {
-        uint32_t *ch = text + pendingIndex, *end = text + length;
+        uint32_t* ch = text + pendingIndex;
+        uint32_t* end = text + length;
         for (length = pendingIndex; ch < end; ++ch) {
             uint8_t entry = pb::unicode::find(pb::unicode::classTable, *ch);
             bool isStarter = entry == 0 || entry > pb::unicode::stableForms;
@@ -212,8 +246,11 @@ struct PbUnicodeNormalizer : pb::Object<PbUnicodeNormalizer, pb___sort_PB_UNICOD
         if (length - starterIndex >= bound) forgetStarter();
     }
 
+    // Tries to compose the code point into the last starter. entry is its entry in classTable.
     bool combines(uint32_t ch, uint8_t entry, bool isStarter) {
-        if (isStarter ? highestClass != 0 || entry & 1 : highestClass >= entry) return false;
+        bool isBlocked = isStarter ? highestClass != 0 : highestClass >= entry;
+        bool isStableStarter = isStarter && entry & 1 << PB_UNICODE_NORMAL_FORM_C;
+        if (isBlocked || isStableStarter) return false;
         uint32_t& starter = text[starterIndex];
         uint32_t composite = pb::unicode::compose(starter, ch);
         if (!composite && isStarter) composite = pb::unicode::composeHangul(starter, ch);

@@ -3,18 +3,40 @@
 #include "pb/unicode/pb_unicode_cccv.h"
 #include "pb/unicode/pb_unicode_lookup.h"
 
-#define PROPERTY(Result, function, lookup) \
-    Result function(uint32_t ch) {         \
-        PB_CHECK( PB_CHAR_OK( ch ) );      \
-        return pb::unicode::lookup(ch);    \
-    }
-PROPERTY(int64_t, pbUnicodeGenc, category)
-PROPERTY(int64_t, pbUnicodeScript, script)
-PROPERTY(int64_t, pbUnicodeCccv, combiningClass)
-PROPERTY(int64_t, pbUnicodeDecimalDigitValue, decimalDigit)
-PROPERTY(int64_t, pbUnicodeHexadecimalDigitValue, hexadecimalDigit)
-PROPERTY(int, pbUnicodeIsWhiteSpace, isWhiteSpace)
-PROPERTY(int, pbUnicodeIsNlf, isNewline)
+int64_t pbUnicodeGenc(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::category(ch);
+}
+
+int64_t pbUnicodeScript(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::script(ch);
+}
+
+int64_t pbUnicodeCccv(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::combiningClass(ch);
+}
+
+int64_t pbUnicodeDecimalDigitValue(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::decimalDigit(ch);
+}
+
+int64_t pbUnicodeHexadecimalDigitValue(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::hexadecimalDigit(ch);
+}
+
+int pbUnicodeIsWhiteSpace(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::isWhiteSpace(ch);
+}
+
+int pbUnicodeIsNlf(uint32_t ch) {
+    PB_CHECK( PB_CHAR_OK( ch ) );
+    return pb::unicode::isNewline(ch);
+}
 
 int64_t pbUnicodeBaseNDigitValue(uint32_t ch, int64_t base) {
     PB_CHECK( PB_CHAR_OK( ch ) );
@@ -22,81 +44,159 @@ int64_t pbUnicodeBaseNDigitValue(uint32_t ch, int64_t base) {
     return pb::unicode::digitInBase(ch, base);
 }
 
-#define IN_CATEGORIES(Name, first, last)                                          \
-    int pbUnicodeIs##Name(uint32_t ch) {                                          \
-        int64_t genc = pbUnicodeGenc(ch);                                         \
-        return genc >= PB_UNICODE_GENC_##first && genc <= PB_UNICODE_GENC_##last; \
-    }
-#define IN_CATEGORY(Name, genc) IN_CATEGORIES(Name, genc, genc)
-IN_CATEGORIES(Letter, LETTER_UPPERCASE, LETTER_OTHER)
-IN_CATEGORY(LetterUppercase, LETTER_UPPERCASE)
-IN_CATEGORY(LetterLowercase, LETTER_LOWERCASE)
-IN_CATEGORY(LetterTitlecase, LETTER_TITLECASE)
-IN_CATEGORY(LetterModifier, LETTER_MODIFIER)
-IN_CATEGORY(LetterOther, LETTER_OTHER)
-IN_CATEGORIES(Mark, MARK_NONSPACING, MARK_ENCLOSING)
-IN_CATEGORY(MarkNonspacing, MARK_NONSPACING)
-IN_CATEGORY(MarkSpacingCombining, MARK_SPACING_COMBINING)
-IN_CATEGORY(MarkEnclosing, MARK_ENCLOSING)
-IN_CATEGORIES(Number, NUMBER_DECIMAL_DIGIT, NUMBER_OTHER)
-IN_CATEGORY(NumberDecimalDigit, NUMBER_DECIMAL_DIGIT)
-IN_CATEGORY(NumberLetter, NUMBER_LETTER)
-IN_CATEGORY(NumberOther, NUMBER_OTHER)
-IN_CATEGORIES(Punctuation, PUNCTUATION_CONNECTOR, PUNCTUATION_OTHER)
-IN_CATEGORY(PunctuationConnector, PUNCTUATION_CONNECTOR)
-IN_CATEGORY(PunctuationDash, PUNCTUATION_DASH)
-IN_CATEGORY(PunctuationOpen, PUNCTUATION_OPEN)
-IN_CATEGORY(PunctuationClose, PUNCTUATION_CLOSE)
-IN_CATEGORY(PunctuationInitialQuote, PUNCTUATION_INITIAL_QUOTE)
-IN_CATEGORY(PunctuationFinalQuote, PUNCTUATION_FINAL_QUOTE)
-IN_CATEGORY(PunctuationOther, PUNCTUATION_OTHER)
-IN_CATEGORIES(Symbol, SYMBOL_MATH, SYMBOL_OTHER)
-IN_CATEGORY(SymbolMath, SYMBOL_MATH)
-IN_CATEGORY(SymbolCurrency, SYMBOL_CURRENCY)
-IN_CATEGORY(SymbolModifier, SYMBOL_MODIFIER)
-IN_CATEGORY(SymbolOther, SYMBOL_OTHER)
-IN_CATEGORIES(Separator, SEPARATOR_SPACE, SEPARATOR_PARAGRAPH)
-IN_CATEGORY(SeparatorSpace, SEPARATOR_SPACE)
-IN_CATEGORY(SeparatorLine, SEPARATOR_LINE)
-IN_CATEGORY(SeparatorParagraph, SEPARATOR_PARAGRAPH)
+// The categories of one class, such as all letters, have consecutive numbers.
+static bool isInCategories(uint32_t ch, int64_t first, int64_t last) {
+    int64_t genc = pbUnicodeGenc(ch);
+    return genc >= first && genc <= last;
+}
+
+int pbUnicodeIsLetter(uint32_t ch) {
+    return isInCategories(ch, PB_UNICODE_GENC_LETTER_UPPERCASE, PB_UNICODE_GENC_LETTER_OTHER);
+}
+
+int pbUnicodeIsLetterUppercase(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_LETTER_UPPERCASE; }
+
+int pbUnicodeIsLetterLowercase(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_LETTER_LOWERCASE; }
+
+int pbUnicodeIsLetterTitlecase(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_LETTER_TITLECASE; }
+
+int pbUnicodeIsLetterModifier(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_LETTER_MODIFIER; }
+
+int pbUnicodeIsLetterOther(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_LETTER_OTHER; }
+
+int pbUnicodeIsMark(uint32_t ch) {
+    return isInCategories(ch, PB_UNICODE_GENC_MARK_NONSPACING, PB_UNICODE_GENC_MARK_ENCLOSING);
+}
+
+int pbUnicodeIsMarkNonspacing(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_MARK_NONSPACING; }
+
+int pbUnicodeIsMarkSpacingCombining(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_MARK_SPACING_COMBINING; }
+
+int pbUnicodeIsMarkEnclosing(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_MARK_ENCLOSING; }
+
+int pbUnicodeIsNumber(uint32_t ch) {
+    return isInCategories(ch, PB_UNICODE_GENC_NUMBER_DECIMAL_DIGIT, PB_UNICODE_GENC_NUMBER_OTHER);
+}
+
+int pbUnicodeIsNumberDecimalDigit(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_NUMBER_DECIMAL_DIGIT; }
+
+int pbUnicodeIsNumberLetter(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_NUMBER_LETTER; }
+
+int pbUnicodeIsNumberOther(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_NUMBER_OTHER; }
+
+int pbUnicodeIsPunctuation(uint32_t ch) {
+    return isInCategories(ch, PB_UNICODE_GENC_PUNCTUATION_CONNECTOR, PB_UNICODE_GENC_PUNCTUATION_OTHER);
+}
+
+int pbUnicodeIsPunctuationConnector(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_PUNCTUATION_CONNECTOR; }
+
+int pbUnicodeIsPunctuationDash(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_PUNCTUATION_DASH; }
+
+int pbUnicodeIsPunctuationOpen(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_PUNCTUATION_OPEN; }
+
+int pbUnicodeIsPunctuationClose(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_PUNCTUATION_CLOSE; }
+
+int pbUnicodeIsPunctuationInitialQuote(uint32_t ch) {
+    return pbUnicodeGenc(ch) == PB_UNICODE_GENC_PUNCTUATION_INITIAL_QUOTE;
+}
+
+int pbUnicodeIsPunctuationFinalQuote(uint32_t ch) {
+    return pbUnicodeGenc(ch) == PB_UNICODE_GENC_PUNCTUATION_FINAL_QUOTE;
+}
+
+int pbUnicodeIsPunctuationOther(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_PUNCTUATION_OTHER; }
+
+int pbUnicodeIsSymbol(uint32_t ch) {
+    return isInCategories(ch, PB_UNICODE_GENC_SYMBOL_MATH, PB_UNICODE_GENC_SYMBOL_OTHER);
+}
+
+int pbUnicodeIsSymbolMath(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_SYMBOL_MATH; }
+
+int pbUnicodeIsSymbolCurrency(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_SYMBOL_CURRENCY; }
+
+int pbUnicodeIsSymbolModifier(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_SYMBOL_MODIFIER; }
+
+int pbUnicodeIsSymbolOther(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_SYMBOL_OTHER; }
+
+int pbUnicodeIsSeparator(uint32_t ch) {
+    return isInCategories(ch, PB_UNICODE_GENC_SEPARATOR_SPACE, PB_UNICODE_GENC_SEPARATOR_PARAGRAPH);
+}
+
+int pbUnicodeIsSeparatorSpace(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_SEPARATOR_SPACE; }
+
+int pbUnicodeIsSeparatorLine(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_SEPARATOR_LINE; }
+
+int pbUnicodeIsSeparatorParagraph(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_SEPARATOR_PARAGRAPH; }
 
 int pbUnicodeIsOther(uint32_t ch) {
     return pbUnicodeIsOtherNotAssigned(ch) || pbUnicodeGenc(ch) >= PB_UNICODE_GENC_OTHER_CONTROL;
 }
-IN_CATEGORY(OtherControl, OTHER_CONTROL)
-IN_CATEGORY(OtherFormat, OTHER_FORMAT)
-IN_CATEGORY(OtherSurrogate, OTHER_SURROGATE)
-IN_CATEGORY(OtherPrivateUse, OTHER_PRIVATE_USE)
-IN_CATEGORY(OtherNotAssigned, OTHER_NOT_ASSIGNED)
 
-#define HAS_CLASS(Name, value) \
-    int pbUnicodeHasCccv##Name(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_##value; }
-HAS_CLASS(Spacing, SPACING)
-HAS_CLASS(Overlays, OVERLAYS)
-HAS_CLASS(Nuktas, NUKTAS)
-HAS_CLASS(Hiragana, HIRAGANA)
-HAS_CLASS(Viramas, VIRAMAS)
-HAS_CLASS(FixedPosStart, FIXED_POS_START)
-HAS_CLASS(FixedPosEnd, FIXED_POS_END)
-HAS_CLASS(BelowLeftAttached, BELOW_LEFT_ATTACHED)
-HAS_CLASS(BelowAttached, BELOW_ATTACHED)
-HAS_CLASS(BelowRightAttached, BELOW_RIGHT_ATTACHED)
-HAS_CLASS(LeftAttached, LEFT_ATTACHED)
-HAS_CLASS(RightAttached, RIGHT_ATTACHED)
-HAS_CLASS(AboveLeftAttached, ABOVE_LEFT_ATTACHED)
-HAS_CLASS(AboveAttached, ABOVE_ATTACHED)
-HAS_CLASS(AboveRightAttached, ABOVE_RIGHT_ATTACHED)
-HAS_CLASS(BelowLeft, BELOW_LEFT)
-HAS_CLASS(Below, BELOW)
-HAS_CLASS(BelowRight, BELOW_RIGHT)
-HAS_CLASS(Left, LEFT)
-HAS_CLASS(Right, RIGHT)
-HAS_CLASS(AaboveLeft, ABOVE_LEFT)
-HAS_CLASS(Above, ABOVE)
-HAS_CLASS(AboveRight, ABOVE_RIGHT)
-HAS_CLASS(DoubleBelow, DOUBLE_BELOW)
-HAS_CLASS(DoubleAbove, DOUBLE_ABOVE)
-HAS_CLASS(BelowIota, BELOW_IOTA)
+int pbUnicodeIsOtherControl(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_OTHER_CONTROL; }
+
+int pbUnicodeIsOtherFormat(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_OTHER_FORMAT; }
+
+int pbUnicodeIsOtherSurrogate(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_OTHER_SURROGATE; }
+
+int pbUnicodeIsOtherPrivateUse(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_OTHER_PRIVATE_USE; }
+
+int pbUnicodeIsOtherNotAssigned(uint32_t ch) { return pbUnicodeGenc(ch) == PB_UNICODE_GENC_OTHER_NOT_ASSIGNED; }
+
+int pbUnicodeHasCccvSpacing(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_SPACING; }
+
+int pbUnicodeHasCccvOverlays(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_OVERLAYS; }
+
+int pbUnicodeHasCccvNuktas(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_NUKTAS; }
+
+int pbUnicodeHasCccvHiragana(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_HIRAGANA; }
+
+int pbUnicodeHasCccvViramas(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_VIRAMAS; }
+
+int pbUnicodeHasCccvFixedPosStart(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_FIXED_POS_START; }
+
+int pbUnicodeHasCccvFixedPosEnd(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_FIXED_POS_END; }
+
+int pbUnicodeHasCccvBelowLeftAttached(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_BELOW_LEFT_ATTACHED; }
+
+int pbUnicodeHasCccvBelowAttached(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_BELOW_ATTACHED; }
+
+int pbUnicodeHasCccvBelowRightAttached(uint32_t ch) {
+    return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_BELOW_RIGHT_ATTACHED;
+}
+
+int pbUnicodeHasCccvLeftAttached(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_LEFT_ATTACHED; }
+
+int pbUnicodeHasCccvRightAttached(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_RIGHT_ATTACHED; }
+
+int pbUnicodeHasCccvAboveLeftAttached(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_ABOVE_LEFT_ATTACHED; }
+
+int pbUnicodeHasCccvAboveAttached(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_ABOVE_ATTACHED; }
+
+int pbUnicodeHasCccvAboveRightAttached(uint32_t ch) {
+    return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_ABOVE_RIGHT_ATTACHED;
+}
+
+int pbUnicodeHasCccvBelowLeft(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_BELOW_LEFT; }
+
+int pbUnicodeHasCccvBelow(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_BELOW; }
+
+int pbUnicodeHasCccvBelowRight(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_BELOW_RIGHT; }
+
+int pbUnicodeHasCccvLeft(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_LEFT; }
+
+int pbUnicodeHasCccvRight(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_RIGHT; }
+
+int pbUnicodeHasCccvAaboveLeft(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_ABOVE_LEFT; }
+
+int pbUnicodeHasCccvAbove(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_ABOVE; }
+
+int pbUnicodeHasCccvAboveRight(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_ABOVE_RIGHT; }
+
+int pbUnicodeHasCccvDoubleBelow(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_DOUBLE_BELOW; }
+
+int pbUnicodeHasCccvDoubleAbove(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_DOUBLE_ABOVE; }
+
+int pbUnicodeHasCccvBelowIota(uint32_t ch) { return pbUnicodeCccv(ch) == PB_UNICODE_CCCV_BELOW_IOTA; }
 
 int pbUnicodeHasCccvFixedPos(uint32_t ch) {
     int64_t cccv = pbUnicodeCccv(ch);

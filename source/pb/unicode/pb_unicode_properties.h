@@ -1,5 +1,6 @@
 // What the Unicode Character Database 16.0 says of a code point. These functions need no start-up, and any thread may
-// call them; loops over whole strings use the inline form in pb_unicode_lookup.h.
+// call them; loops over whole strings use the inline form in pb_unicode_lookup.h. A code point above 0x10FFFF ends the
+// process.
 #pragma once
 #include <cstdint>
 
@@ -10,11 +11,15 @@ int64_t pbUnicodeCccv(uint32_t ch);    // the canonical combining class, PB_UNIC
 
 int64_t pbUnicodeDecimalDigitValue(uint32_t ch);  // these return -1 for what is no digit
 int64_t pbUnicodeHexadecimalDigitValue(uint32_t ch);
-// Up to base 10 the digits of all scripts count, up to 16 those of ASCII and their fullwidth forms, then only ASCII.
+
+// Up to base 10 the digits of all scripts count, up to 16 those of ASCII and their fullwidth forms, and above that only
+// ASCII. A base outside 2 to 36 ends the process.
 int64_t pbUnicodeBaseNDigitValue(uint32_t ch, int64_t base);
+
 int pbUnicodeIsWhiteSpace(uint32_t ch);
 int pbUnicodeIsNlf(uint32_t ch);  // a newline
 
+// Whether the code point has this general category, or one of this class of categories.
 int pbUnicodeIsLetter(uint32_t ch);
 int pbUnicodeIsLetterUppercase(uint32_t ch);
 int pbUnicodeIsLetterLowercase(uint32_t ch);
@@ -53,6 +58,7 @@ int pbUnicodeIsOtherSurrogate(uint32_t ch);
 int pbUnicodeIsOtherPrivateUse(uint32_t ch);
 int pbUnicodeIsOtherNotAssigned(uint32_t ch);
 
+// Whether it has this combining class. FixedPos is the whole range from FixedPosStart to FixedPosEnd.
 int pbUnicodeHasCccvSpacing(uint32_t ch);
 int pbUnicodeHasCccvOverlays(uint32_t ch);
 int pbUnicodeHasCccvNuktas(uint32_t ch);
@@ -74,7 +80,7 @@ int pbUnicodeHasCccvBelow(uint32_t ch);
 int pbUnicodeHasCccvBelowRight(uint32_t ch);
 int pbUnicodeHasCccvLeft(uint32_t ch);
 int pbUnicodeHasCccvRight(uint32_t ch);
-int pbUnicodeHasCccvAaboveLeft(uint32_t ch);  // spelled so
+int pbUnicodeHasCccvAaboveLeft(uint32_t ch);  // callers know it by this spelling
 int pbUnicodeHasCccvAbove(uint32_t ch);
 int pbUnicodeHasCccvAboveRight(uint32_t ch);
 int pbUnicodeHasCccvDoubleBelow(uint32_t ch);

@@ -1,4 +1,4 @@
-// The scripts of code points, and their names.
+// The scripts of code points, and their names. Any thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -179,10 +179,15 @@ enum : int64_t {
 constexpr bool PB_UNICODE_SCRIPT_OK(int64_t script) { return script >= 0 && script <= PB_UNICODE_SCRIPT_TULU_TIGALARI; }
 
 extern "C" {
+// The name in the database ("Latin"), and that of the constant. A number that is no script ends the process. That
+// includes 99, a gap in the list that PB_UNICODE_SCRIPT_OK lets pass.
 New<PbString> pbUnicodeScriptName(int64_t script);
 New<PbString> pbUnicodeScriptSymName(int64_t script);
-int64_t pbUnicodeScriptFromName(PbString* name);  // -1 for an unknown one
+
+// These return -1 for an unknown name. The second ignores case.
+int64_t pbUnicodeScriptFromName(PbString* name);
 int64_t pbUnicodeScriptFromNameCaseFold(PbString* name);
+
 void pb___UnicodeScriptStartup();
 void pb___UnicodeScriptShutdown();
 }
