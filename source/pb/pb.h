@@ -1,4 +1,8 @@
-// Module pb: objects, values, processes, time, stores, files.
+// Module pb, which all others stand on: objects, values, processes, time, stores and files. Including this header gives
+// all that it exports. The runtime must have been started (runtime/pb_runtime.h) before anything else is used.
+//
+// Begin with object/pb_object.h for references and values, base/sync/pb_signal.h for events, and exec/pb_process.h for
+// how work gets done. Each header says which threads may call, and which mistakes of a caller end the process.
 #pragma once
 #include "pb/base/command/pb_environment.h"
 #include "pb/base/command/pb_opt_def.h"

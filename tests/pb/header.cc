@@ -1,15 +1,11 @@
 #include <gtest/gtest.h>
-#include <fstream>
 #include "pb/pb.h"
+#include "support/files.h"
 #include "support/values.h"
 
 static const std::string line = std::string(72, '=') + "\n";
 
 static New<PbHeader> headerOf(const char* type) { return pbHeaderCreate(Ref(pb::string(type))); }
-
-static std::string textOf(New<PbLocation> owned) { return pb::text(Ref(pbLocationToString(Ref(owned)))); }
-
-static std::string textOf(New<PbMessage> owned) { return pb::text(Ref(pbMessageToString(Ref(owned)))); }
 
 TEST(Header, Example) {
     Ref<PbStoreHeader> sth = pbStoreHeaderCreate(Ref(pb::string("CS_CONFIG")));
@@ -22,7 +18,7 @@ TEST(Header, Example) {
 
     Ref<PbStoreHeader> read;
     store = pbStoreTryDecode(Ref(pb::buffer(text)), nullptr, &read);
-    EXPECT_EQ(textOf(pbStoreLocation(store)), "(5,1)");
+    EXPECT_EQ(printed(pbStoreLocation(store)), "(5,1)");
     EXPECT_TRUE(pbStoreHeaderIsType(read, Ref(pb::string("CS_CONFIG"))));
     EXPECT_EQ(pbStoreHeaderEncoding(read), PB_STORE_ENCODING_STANDARD);
     EXPECT_EQ(pb::text(Ref(pbModuleVersionToString(Ref(pbStoreHeaderModuleVersion(read))))), "1.0");
@@ -59,10 +55,10 @@ TEST(Header, Reading) {
     for (const auto& c : cases) {
         Ref<PbHeaderDecodeResult> res = pbHeaderDecode(Ref(pb::buffer(c.text)), nullptr);
         if (pbHeaderDecodeResultIsError(res)) {
-            EXPECT_EQ(textOf(pbHeaderDecodeResultErrorToMessage(res)), c.result) << c.text;
+            EXPECT_EQ(printed(pbHeaderDecodeResultErrorToMessage(res)), c.result) << c.text;
         } else {
             Ref<PbBuffer> trailing = pbHeaderDecodeResultTrailing(res);
-            std::string location = textOf(pbHeaderDecodeResultTrailingBaseLocation(res));
+            std::string location = printed(pbHeaderDecodeResultTrailingBaseLocation(res));
             EXPECT_EQ(location + ": " + std::string(pb::bytes(trailing)), c.result) << c.text;
         }
     }
@@ -86,11 +82,13 @@ TEST(Header, Information) {
     Ref<PbStoreHeader> sth = pbStoreHeaderCreateFromSort(pbStoreSort(), PB_TRUE);
     pbStoreHeaderGenerateInfo(&sth);
     Ref<PbHeader> hdr = pbStoreHeaderEncodeToHeader(sth);
-    EXPECT_TRUE(pbHeaderIsTypeSort(hdr, pbStoreSort()) && pbHeaderHasModuleVersion(hdr));
+    EXPECT_TRUE(pbHeaderIsTypeSort(hdr, pbStoreSort()));
+    EXPECT_TRUE(pbHeaderHasModuleVersion(hdr));
     Ref<PbHeaderInfo> info = pbStoreHeaderInfo(Ref(pbStoreHeaderTryDecodeFromHeader(hdr)));
     EXPECT_EQ(pb::text(Ref(pbHeaderInfoProductName(info))), "marovex");
     EXPECT_TRUE(pbStoreEquals(Ref(pbHeaderInfoStore(info)), Ref(pbHeaderInfoStore(Ref(pbStoreHeaderInfo(sth))))));
-    EXPECT_TRUE(pbHeaderInfoHasGenerateTime(info) && pbHeaderInfoHasProductBuildTime(info));
+    EXPECT_TRUE(pbHeaderInfoHasGenerateTime(info));
+    EXPECT_TRUE(pbHeaderInfoHasProductBuildTime(info));
 
     struct {
         const char* store;
@@ -136,7 +134,7 @@ TEST(Header, InFrontOfAStream) {
     };
     Ref<PbHeaderByteSource> hbs = open(Ref(pbBufferByteSinkBuffer(written)), PB_FALSE);
     ASSERT_TRUE(pbHeaderByteSourceHasHeader(hbs));
-    EXPECT_EQ(textOf(pbHeaderByteSourceBaseLocation(hbs)), "(5)");
+    EXPECT_EQ(printed(pbHeaderByteSourceBaseLocation(hbs)), "(5)");
     EXPECT_EQ(readAll(hbs, 40000), data.substr(40000));
 
     Ref<PbBuffer> broken = pb::buffer("===\nTEST\n");
@@ -149,8 +147,7 @@ TEST(Header, InFrontOfAStream) {
 // Files that were written once are read for ever, and written again as they were.
 TEST(StoredFile, ComesBackByteForByte) {
     for (const char* name : {"standard", "json", "legacy_text", "legacy_binary"}) {
-        std::ifstream file(std::string("tests/pb/data/") + name + ".store", std::ios::binary);
-        std::string bytes{std::istreambuf_iterator<char>(file), {}};
+        std::string bytes = contentOf(std::string("tests/pb/data/") + name + ".store");
         Ref<PbStoreHeader> sth;
         Ref<PbStore> store = pbStoreTryDecode(Ref(pb::buffer(bytes)), nullptr, &sth);
         ASSERT_TRUE(store) << name;
@@ -185,7 +182,7 @@ TEST(StoredFile, Recognition) {
     for (const auto& c : cases) {
         Ref<PbStoreDecodeResult> res = pbStoreDecode(Ref(pb::buffer(c.text)), nullptr);
         Ref<PbStore> store = pbStoreDecodeResultStore(res);
-        EXPECT_EQ(store ? shown(store) : textOf(pbStoreDecodeErrorToMessage(Ref(pbStoreDecodeResultError(res)))),
+        EXPECT_EQ(store ? shown(store) : printed(pbStoreDecodeErrorToMessage(Ref(pbStoreDecodeResultError(res)))),
                   c.result)
             << c.text;
     }

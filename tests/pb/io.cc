@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
+#include "support/values.h"
 
 using pb::buffer;
 
@@ -49,7 +50,8 @@ TEST(Sink, ErrorIsSticky) {
     EXPECT_TRUE(pbByteSinkWrite(bs, Ref(buffer("a"))));
     EXPECT_FALSE(pbByteSinkWrite(bs, Ref(buffer("b"))));
     EXPECT_TRUE(pbByteSinkError(bs));
-    EXPECT_FALSE(pbByteSinkWrite(bs, Ref(buffer("c"))) || pbByteSinkFlush(bs));
+    EXPECT_FALSE(pbByteSinkWrite(bs, Ref(buffer("c"))));
+    EXPECT_FALSE(pbByteSinkFlush(bs));
     bs = nullptr;
     EXPECT_EQ(calls, "a;b;");
 
@@ -70,7 +72,8 @@ TEST(Source, Bytes) {
     EXPECT_EQ(std::string(bytes, bytes + 6), "abcdef");
     EXPECT_FALSE(pbByteSourceEnd(bs)) << "nobody asked for more than there is";
     EXPECT_EQ(pbByteSourceRead(bs, &buf, -1), 0);
-    EXPECT_TRUE(pbByteSourceEnd(bs) && !pbByteSourceError(bs));
+    EXPECT_TRUE(pbByteSourceEnd(bs));
+    EXPECT_FALSE(pbByteSourceError(bs));
 
     auto fail = [](PbObj*, uint8_t* to, int64_t, int64_t* count) {
         to[(*count)++] = 'y';
@@ -78,7 +81,8 @@ TEST(Source, Bytes) {
     };
     bs = pb___ByteSourceCreate(fail, nullptr, nullptr);
     EXPECT_EQ(pbByteSourceRead(bs, &buf, -1), 1);
-    EXPECT_TRUE(pbByteSourceEnd(bs) && pbByteSourceError(bs));
+    EXPECT_TRUE(pbByteSourceEnd(bs));
+    EXPECT_TRUE(pbByteSourceError(bs));
     auto tooMuch = [](PbObj*, uint8_t*, int64_t max, int64_t* count) { return int(*count = max + 1); };
     bs = pb___ByteSourceCreate(tooMuch, nullptr, nullptr);
     EXPECT_DEATH(pbByteSourceSkip(bs, -1), "bytesRead <= bytesToRead");
@@ -92,21 +96,21 @@ TEST(Nlf, Lines) {
         int64_t flags;
         std::vector<std::string> lines;
     } cases[] = {
-        {"a\r\nb", 255, {"a", "b"}},
+        {"a\r\nb", PB_NLF_FLAGS_ALL, {"a", "b"}},
         {"a\r\nb", PB_NLF_FLAG_LF | PB_NLF_FLAG_CR, {"a", "", "b"}},
         {"a\rb\n\r", PB_NLF_FLAG_CRLF, {"a\rb\n\r"}},
         {"a\r\r\n\r", PB_NLF_FLAG_CRLF | PB_NLF_FLAG_CR, {"a", "", ""}},
         {"a\xC2\x85"
          "b\vc\fd\xE2\x80\xA8"
          "e\xE2\x80\xA9",
-         255,
+         PB_NLF_FLAGS_ALL,
          {"a", "b", "c", "d", "e"}},
         {"\n", PB_NLF_FLAG_LF, {""}},
-        {"", 255, {}},
+        {"", PB_NLF_FLAGS_ALL, {}},
         {half + "\r\nb", PB_NLF_FLAG_CRLF, {half, "b"}},
         {half + "\rb", PB_NLF_FLAG_CRLF, {half + "\rb"}},
         {half + "\r", PB_NLF_FLAG_CRLF, {half + "\r"}},
-        {half + half + half + "\r\n", 255, {half + half + half}},
+        {half + half + half + "\r\n", PB_NLF_FLAGS_ALL, {half + half + half}},
     };
 
     for (auto& c : cases) {
@@ -114,10 +118,7 @@ TEST(Nlf, Lines) {
         Ref<PbLineSource> ls = pbNlfLineSourceLineSource(nls);
         Ref<PbVector> vec = pbLineSourceReadLines(ls, -1);
         std::vector<std::string> lines;
-        for (int64_t i = 0; i < pbVectorLength(vec); ++i) {
-            Ref<PbObj> line = pbVectorObjAt(vec, i);
-            lines.push_back(pb::text(pbStringFrom(line)));
-        }
+        for (PbString* line : pb::elements<PbString>(vec)) lines.push_back(pb::text(line));
         EXPECT_EQ(lines, c.lines) << c.text << " " << c.flags;
         EXPECT_EQ(pbLineSourceLinesRead(ls), int64_t(c.lines.size()));
     }
@@ -127,7 +128,7 @@ TEST(Nlf, Writing) {
     struct {
         int64_t flags;
         std::string text;
-    } cases[] = {{255, "a\nb\n"},
+    } cases[] = {{PB_NLF_FLAGS_ALL, "a\nb\n"},
                  {PB_NLF_FLAG_CR | PB_NLF_FLAG_CRLF, "a\rb\r"},
                  {PB_NLF_FLAG_CRLF, "a\r\nb\r\n"},
                  {PB_NLF_FLAG_PS,
@@ -139,7 +140,8 @@ TEST(Nlf, Writing) {
         Ref<PbStringCharSink> scs = pbStringCharSinkCreate();
         Ref<PbNlfLineSink> nls = pbNlfLineSinkCreate(Ref(pbStringCharSinkCharSink(scs)), c.flags);
         Ref<PbLineSink> ls = pbNlfLineSinkLineSink(nls);
-        EXPECT_TRUE(pbLineSinkWriteCstr(ls, "a", -1) && pbLineSinkWriteCstr(ls, "b", -1));
+        EXPECT_TRUE(pbLineSinkWriteCstr(ls, "a", -1));
+        EXPECT_TRUE(pbLineSinkWriteCstr(ls, "b", -1));
         EXPECT_EQ(pbLineSinkLinesWritten(ls), 2);
         EXPECT_EQ(pb::text(Ref(pbStringCharSinkString(scs))), c.text);
     }
@@ -148,30 +150,30 @@ TEST(Nlf, Writing) {
 TEST(Nlf, InUtf8) {
     auto* bytes = reinterpret_cast<const uint8_t*>("ab\xE2\x80\xA8\r\n\xC2");
     int64_t flag = -1;
-    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNonNlf(bytes, 8, 255), 2);
-    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNonNlf(bytes, 4, 255), 4) << "a line end that is cut off is none";
-    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNlf(bytes + 2, 6, 255, &flag), 3);
+    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNonNlf(bytes, 8, PB_NLF_FLAGS_ALL), 2);
+    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNonNlf(bytes, 4, PB_NLF_FLAGS_ALL), 4) << "a line end that is cut off is none";
+    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNlf(bytes + 2, 6, PB_NLF_FLAGS_ALL, &flag), 3);
     EXPECT_EQ(flag, PB_NLF_FLAG_LS);
-    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNlf(bytes + 5, 3, 255, &flag), 2);
+    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNlf(bytes + 5, 3, PB_NLF_FLAGS_ALL, &flag), 2);
     EXPECT_EQ(flag, PB_NLF_FLAG_CRLF);
-    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNlf(bytes + 7, 1, 255, &flag), 0);
+    EXPECT_EQ(pb___NlfFlagsSkipUtf8BytesNlf(bytes + 7, 1, PB_NLF_FLAGS_ALL, &flag), 0);
     EXPECT_EQ(flag, 0);
 }
 
 TEST(Location, Text) {
     Ref<PbLocation> loc = pbLocationCreate();
-    EXPECT_EQ(pb::text(Ref(pbLocationToString(loc))), "");
+    EXPECT_EQ(printed(loc), "");
     pbLocationSetColumn(&loc, 7);
-    EXPECT_EQ(pb::text(Ref(pbLocationToString(loc))), "");
+    EXPECT_EQ(printed(loc), "");
     EXPECT_FALSE(pbLocationIncrementLine(&loc, 1));
     pbLocationSetLine(&loc, 3);
-    EXPECT_EQ(pb::text(Ref(pbLocationToString(loc))), "(3,7)");
+    EXPECT_EQ(printed(loc), "(3,7)");
     pbLocationSetPath(&loc, Ref(pbPathTryDecodeCstr("/etc/x.json", -1)));
-    EXPECT_EQ(pb::text(Ref(pbLocationToString(loc))), "/etc/x.json(3,7)");
+    EXPECT_EQ(printed(loc), "/etc/x.json(3,7)");
     pbLocationSetDescription(&loc, Ref(pb::string("config")));
-    EXPECT_EQ(pb::text(Ref(pbLocationToString(loc))), "config:/etc/x.json(3,7)");
+    EXPECT_EQ(printed(loc), "config:/etc/x.json(3,7)");
     EXPECT_FALSE(pbLocationIncrementLine(&loc, PB_INT_MAX)) << "too large is unknown";
-    EXPECT_EQ(pb::text(Ref(pbLocationToString(loc))), "config:/etc/x.json");
+    EXPECT_EQ(printed(loc), "config:/etc/x.json");
 }
 
 TEST(Location, OfParser) {
@@ -186,12 +188,12 @@ TEST(Location, OfParser) {
                  {nullptr, 6, "(2,3)"}, {base, 0, "(10,5)"},   {base, 5, "(11,2)"}};
 
     for (auto& c : cases) {
-        Ref<PbParserLocationMap> map = pbParserLocationMapCreate(c.base, 255, text, 6);
+        Ref<PbParserLocationMap> map = pbParserLocationMapCreate(c.base, PB_NLF_FLAGS_ALL, text, 6);
         Ref<PbLocation> loc = pbParserLocationMapLookup(map, text + c.index);
-        EXPECT_EQ(pb::text(Ref(pbLocationToString(loc))), c.place);
+        EXPECT_EQ(printed(loc), c.place);
     }
-    Ref<PbParserLocationMap> empty = pbParserLocationMapCreate(base, 255, nullptr, 0);
-    EXPECT_EQ(pb::text(Ref(pbLocationToString(Ref(pbParserLocationMapLookupIndex(empty, 0))))), "(10,5)");
+    Ref<PbParserLocationMap> empty = pbParserLocationMapCreate(base, PB_NLF_FLAGS_ALL, nullptr, 0);
+    EXPECT_EQ(printed(pbParserLocationMapLookupIndex(empty, 0)), "(10,5)");
     EXPECT_DEATH(Ref(pbParserLocationMapLookupIndex(empty, 1)), "idx <= map->length");
 }
 

@@ -27,7 +27,9 @@ static std::string read(PbOptDef* def, const char* line) {
     std::string result;
     while (pbOptSeqHasNext(seq)) {
         result += (result.empty() ? "" : "; ") + std::to_string(pbOptSeqNext(seq));
-        Ref<PbString> opt = pbOptSeqOpt(seq), arg = pbOptSeqArgString(seq), error = pbOptSeqError(seq);
+        Ref<PbString> opt = pbOptSeqOpt(seq);
+        Ref<PbString> arg = pbOptSeqArgString(seq);
+        Ref<PbString> error = pbOptSeqError(seq);
         if (error) result += " " + pb::text(error);
         else if (opt) result += " " + pb::text(opt);
         if (arg && !error) result += " " + pb::text(arg);
@@ -70,7 +72,7 @@ TEST(Options, AreReadInOrder) {
 
     for (auto& row : cases) EXPECT_EQ(read(def, row.line), row.expected) << row.line;
     EXPECT_EQ(read(Ref(pbOptDefCreate()), "x"), "-7 non-option argument disallowed");
-    EXPECT_EQ(pb::text(Ref(pbOptFlagsToString(5))), "ARGUMENT|ONCE");
+    EXPECT_EQ(pb::text(Ref(pbOptFlagsToString(PB_OPT_FLAG_ARGUMENT | PB_OPT_FLAG_ONCE))), "ARGUMENT|ONCE");
 }
 
 TEST(Options, ConvertArguments) {
@@ -79,8 +81,8 @@ TEST(Options, ConvertArguments) {
         pbOptSeqNext(seq);
         return seq;
     };
-    Ref<PbOptSeq> hex = sequence(pbStringObj(Ref(pb::string("0x1F")))),
-                  word = sequence(pbStringObj(Ref(pb::string("TRUE"))));
+    Ref<PbOptSeq> hex = sequence(pbStringObj(Ref(pb::string("0x1F"))));
+    Ref<PbOptSeq> word = sequence(pbStringObj(Ref(pb::string("TRUE"))));
     Ref<PbOptSeq> real = sequence(pbBoxedRealObj(Ref(pbBoxedRealCreate(2.5))));
     EXPECT_EQ(pbOptSeqArgInt(hex), 31);
     EXPECT_FALSE(pbOptSeqArgIsBool(hex, false));
@@ -94,7 +96,8 @@ TEST(Options, ConvertArguments) {
 TEST(ToolSwitch, ChoosesByAbbreviation) {
     static std::string written;
     auto write = [](PbObj*, PbMessage* message) -> int {
-        return written += pb::text(Ref(pbMessageToString(message))) + "\n", true;
+        written += pb::text(Ref(pbMessageToString(message))) + "\n";
+        return true;
     };
     Ref<PbMessageSink> out = pb___MessageSinkCreate(
         write, [](PbObj*) -> int { return true; }, nullptr);

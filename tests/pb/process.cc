@@ -55,7 +55,10 @@ TEST(Process, NoScheduleIsLostBetweenWorkers) {
     int onOther = 0;
     Ref<PbProcess> process = domain.create(0, [&] {
         seen = asked.load();
-        if (isFirst.exchange(false)) return stepper::begin();
+        if (isFirst.exchange(false)) {
+            stepper::begin();
+            return;
+        }
         if (pb::text(Ref(pbThreadName(Ref(pbThreadThis())))) == "TEST_0") return;
         isOnOther = true;
         eventually([&] { return mayEnd.load(); });
@@ -81,10 +84,12 @@ TEST(Process, NoScheduleIsLostBetweenWorkers) {
             EXPECT_TRUE(domain.settles(0));
             mayEnd = true;
             EXPECT_TRUE(eventually([&] { return seen == asked; })) << "a schedule is lost";
-            EXPECT_TRUE(domain.settles(0) && domain.settles(1));
+            EXPECT_TRUE(domain.settles(0));
+            EXPECT_TRUE(domain.settles(1));
         });
     EXPECT_GT(onOther, 0);
-    end(process), end(scheduler);
+    end(process);
+    end(scheduler);
 }
 
 // Whatever somebody does to a process between two steps of a run, or of somebody else who schedules or halts it: runs
@@ -106,7 +111,8 @@ TEST(Process, TakesRequestsAtEachStep) {
             });
             Ref<PbProcess> actor = domain.create(1, [&] {
                 stepper::begin();
-                stepped == Halt ? pbProcessHalt(held) : pbProcessSchedule(held);
+                if (stepped == Halt) pbProcessHalt(held);
+                else pbProcessSchedule(held);
                 stepper::end();
                 held = nullptr;
             });
@@ -139,12 +145,14 @@ TEST(Process, TakesRequestsAtEachStep) {
                     if (meanwhile == Schedule && stepped != Halt) {
                         EXPECT_TRUE(eventually([&] { return seen == asked; })) << "a schedule is lost";
                     }
-                    EXPECT_TRUE(domain.settles(0) && domain.settles(1));
+                    EXPECT_TRUE(domain.settles(0));
+                    EXPECT_TRUE(domain.settles(1));
                     if (process) end(process);
                     process = nullptr;
                     EXPECT_TRUE(eventually([&] { return argument.expired(); }));
                 });
-            end(leader), end(actor);
+            end(leader);
+            end(actor);
         }
 }
 
@@ -162,13 +170,20 @@ TEST(Process, RunsOncePerRequest) {
         for (int batches = 0; batches < 4; ++batches) EXPECT_TRUE(domain.settles(0));
         return runs;
     };
-    auto scheduleTwice = [&] { pbProcessSchedule(process), pbProcessSchedule(process); };
+    auto scheduleTwice = [&] {
+        pbProcessSchedule(process);
+        pbProcessSchedule(process);
+    };
     EXPECT_EQ(runsAfter(scheduleTwice), 1);
     inRun = scheduleTwice;
     EXPECT_EQ(runsAfter(scheduleTwice), 2);
-    inRun = [&] { pbProcessHalt(process), pbProcessHalt(process); };
+    inRun = [&] {
+        pbProcessHalt(process);
+        pbProcessHalt(process);
+    };
     EXPECT_EQ(runsAfter(scheduleTwice), 1);
-    EXPECT_TRUE(pbProcessHalted(process) && pbProcessEnd(process));
+    EXPECT_TRUE(pbProcessHalted(process));
+    EXPECT_TRUE(pbProcessEnd(process));
     EXPECT_EQ(runsAfter(scheduleTwice), 0);
 }
 
@@ -218,7 +233,8 @@ TEST(ProcessDomain, Options) {
 
     for (auto& c : cases) {
         Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();
-        EXPECT_FALSE(pbProcessDomainOptionsHasThreadCount(opt) || pbProcessDomainOptionsHasTrailOptimization(opt));
+        EXPECT_FALSE(pbProcessDomainOptionsHasThreadCount(opt));
+        EXPECT_FALSE(pbProcessDomainOptionsHasTrailOptimization(opt));
         pbProcessDomainOptionsSetThreadCount(&opt, c.asked);
         pbProcessDomainOptionsSetTrailOptimization(&opt, 0);
         EXPECT_TRUE(pbProcessDomainOptionsHasTrailOptimization(opt));
@@ -242,8 +258,9 @@ TEST(Thread, Lifecycle) {
     auto func = [] {
         Ref<PbThread> thread = pbThreadThis();
         Ref<PbObj> argument = pbThreadUnlatchArgument(thread);
-        EXPECT_FALSE(Ref(pbThreadArgument(thread)) || Ref(pbThreadUnlatchArgument(thread)));
-        EXPECT_TRUE(std::ranges::count(threadNames(), "A_NAME_LONGER_T") == 1);
+        EXPECT_FALSE(Ref(pbThreadArgument(thread)));
+        EXPECT_FALSE(Ref(pbThreadUnlatchArgument(thread)));
+        EXPECT_EQ(std::ranges::count(threadNames(), "A_NAME_LONGER_T"), 1);
         call(argument);
     };
     EXPECT_FALSE(Ref(pbThreadThis()));
@@ -251,7 +268,8 @@ TEST(Thread, Lifecycle) {
         std::atomic<bool> hasRun = false;
         Ref<PbThread> thread = pbThreadTrySpawn(name, prio, func, Ref(probe([&] { hasRun = true; })));
         pbThreadJoin(thread);
-        EXPECT_TRUE(hasRun && pbThreadEnd(thread));
+        EXPECT_TRUE(hasRun);
+        EXPECT_TRUE(pbThreadEnd(thread));
         EXPECT_EQ(pbThreadPriority(thread), prio);
         EXPECT_TRUE(pbStringEquals(Ref(pbThreadToString(thread)), name));
         EXPECT_EQ(pbThreadPriorityFromString(Ref(pbThreadPriorityToString(prio))), prio);

@@ -30,7 +30,8 @@ TEST(ProcessStatistics, Figures) {
             pb___ProcessStatisticsIntervalCreate(5000, 5000 + duration, runs, 0, 0, 0, 0);
         EXPECT_EQ(pbProcessStatisticsIntervalExecutionsPerSecond(interval), perSecond);
     }
-    Ref<PbProcessStatisticsGroup> group = pb___ProcessStatisticsGroupCreate(1, 1, PB_INT_MAX, 3, 1, 1), old = group;
+    Ref<PbProcessStatisticsGroup> group = pb___ProcessStatisticsGroupCreate(1, 1, PB_INT_MAX, 3, 1, 1);
+    Ref<PbProcessStatisticsGroup> old = group;
     pbProcessStatisticsGroupAccumulate(&group, Ref(pb___ProcessStatisticsIntervalCreate(0, 1, 2, 9, 8, 9, 8)));
     EXPECT_EQ(pbProcessStatisticsGroupCount(old), 1);
     EXPECT_EQ(pbProcessStatisticsGroupCount(group), 2);
@@ -96,7 +97,8 @@ TEST(ProcessStatistics, CountEachProcessOnce) {
     Ref<PbStore> damaged = store;
     pbStoreSetValueIntCstr(&damaged, "processes", -1, 1);
     EXPECT_FALSE(Ref(pbProcessStatisticsFamilyTryRestore(damaged)));
-    Ref<PbStore> families = pbStoreCreateArray(), answer = pbStoreCreate();
+    Ref<PbStore> families = pbStoreCreateArray();
+    Ref<PbStore> answer = pbStoreCreate();
     pbStoreAppendStore(&families, damaged);
     pbStoreAppendStore(&families, store);
     pbStoreSetStoreCstr(&answer, "families", -1, families);
@@ -131,7 +133,8 @@ TEST(ProcessOptions, ComeBackFromTheirStore) {
     EXPECT_TRUE(pbStoreEquals(store, Ref(pbProcessSystemOptionsStore(opt))));
     high = pbProcessSystemOptionsServerHighPriorityDomainOptions(opt);
     EXPECT_EQ(pbProcessDomainOptionsThreadPriority(high), PB_THREAD_PRIORITY_HIGHEST);
-    EXPECT_TRUE(pbProcessDomainOptionsHasTrailOptimization(high) && !pbProcessDomainOptionsHasThreadCount(high));
+    EXPECT_TRUE(pbProcessDomainOptionsHasTrailOptimization(high));
+    EXPECT_FALSE(pbProcessDomainOptionsHasThreadCount(high));
 
     Ref<PbStore> odd = pbStoreCreate();
     pbStoreSetValueIntCstr(&odd, "threadCount", -1, -3);

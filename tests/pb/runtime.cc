@@ -195,7 +195,9 @@ TEST(RuntimeInfo, TellsPlatformAndInstallation) {
     EXPECT_TRUE(pbRuntimeOsSupportsHardware(PB_RUNTIME_OS_DEBIAN_12, PB_RUNTIME_HARDWARE_RISCV64));
     EXPECT_FALSE(pbRuntimeOsIsLinux(PB_RUNTIME_OS_MACOSX));
 
-    Ref<PbString> version = pb::string("1.2.3"), name = pb::string("other"), vendor = pb::string("Any Vendor");
+    Ref<PbString> version = pb::string("1.2.3");
+    Ref<PbString> name = pb::string("other");
+    Ref<PbString> vendor = pb::string("Any Vendor");
     Ref<PbRuntimeInstallInfo> info = pb___RuntimeInstallInfoCreate(4, 1, 0, name, name, version, vendor, vendor);
     Ref<PbStore> store = pbRuntimeInstallInfoStore(info);
     Ref<PbRuntimeInstallInfo> restored = pbRuntimeInstallInfoTryRestore(store);

@@ -7,11 +7,13 @@ static std::string decoded(std::string_view text) {
     Ref<PbStoreDecodeResult> res =
         pbStoreDecodeHeaderless(Ref(pb::buffer(text)), nullptr, PB_STORE_ENCODING_HEADERLESS_STANDARD);
     if (Ref<PbStore> store = pbStoreDecodeResultStore(res)) return shown(store);
-    return pb::text(Ref(pbMessageToString(Ref(pbStoreDecodeErrorToMessage(Ref(pbStoreDecodeResultError(res)))))));
+    return printed(pbStoreDecodeErrorToMessage(Ref(pbStoreDecodeResultError(res))));
 }
 
 TEST(StoreText, Example) {
-    Ref<PbStore> store = pbStoreCreate(), sub = store, servers = pbStoreCreateArray();
+    Ref<PbStore> store = pbStoreCreate();
+    Ref<PbStore> sub = store;
+    Ref<PbStore> servers = pbStoreCreateArray();
     pbStoreSetValueIntCstr(&store, "count", -1, 3);
     pbStoreSetValueNullCstr(&store, "empty", -1);
     pbStoreSetValueBoolCstr(&store, "enabled", -1, 1);
@@ -44,7 +46,8 @@ sub {
 }
 
 TEST(StoreText, Reading) {
-    constexpr const char *a = "a \"1\"\n", *list = "[\n    1\n    2\n    3\n]\n";
+    constexpr const char* a = "a \"1\"\n";
+    constexpr const char* list = "[\n    1\n    2\n    3\n]\n";
 
     struct {
         std::string text;
@@ -121,12 +124,11 @@ TEST(StoreText, Locations) {
     pbLocationSetDescription(&base, Ref(pb::string("config")));
     Ref<PbBuffer> text = pb::buffer("a 1\r\n b [ \"\u00E9\" 2 ]");
     Ref<PbStore> store = pbStoreTryDecode(text, base, nullptr);
-    auto textOf = [](New<PbLocation> owned) { return pb::text(Ref(pbLocationToString(Ref(owned)))); };
-    EXPECT_EQ(textOf(pbStoreLocation(store)), "config(10,5)");
-    EXPECT_EQ(textOf(pb___StoreValueLocation(Ref(pb___StoreValueAt(store, 0)))), "config(10,7)");
+    EXPECT_EQ(printed(pbStoreLocation(store)), "config(10,5)");
+    EXPECT_EQ(printed(pb___StoreValueLocation(Ref(pb___StoreValueAt(store, 0)))), "config(10,7)");
     Ref<PbStore> list = pbStoreStoreAt(store, 1);
-    EXPECT_EQ(textOf(pbStoreLocation(list)), "config(11,4)");
-    EXPECT_EQ(textOf(pb___StoreValueLocation(Ref(pb___StoreValueAt(list, 1)))), "config(11,10)");
+    EXPECT_EQ(printed(pbStoreLocation(list)), "config(11,4)");
+    EXPECT_EQ(printed(pb___StoreValueLocation(Ref(pb___StoreValueAt(list, 1)))), "config(11,10)");
     EXPECT_TRUE(pbStoreEquals(store, Ref(pbStoreCreateFrom(store))));
     EXPECT_FALSE(pbStoreEquals(store, Ref(pbStoreTryDecode(text, base, nullptr))));
 }

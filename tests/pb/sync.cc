@@ -16,7 +16,7 @@ TEST(Barrier, OpeningLetsAllWaitersGoThoughItIsBlockedAgainAtOnce) {
     for (auto& id : ids)
         waiters.emplace_back([&] {
             id = int(syscall(SYS_gettid));
-            EXPECT_TRUE(pbBarrierPassTimed(barrier, 20000));
+            EXPECT_TRUE(pbBarrierPassTimed(barrier, patience.count()));
         });
     for (auto& id : ids) EXPECT_TRUE(eventually([&] { return id && isAsleep(id); }));
     pbBarrierUnblock(barrier);
@@ -77,7 +77,8 @@ TEST(Locks, SharedEntriesExcludeOneAnother) {
 
 // Freeing runs foreign code, and so do the observers of a change: both may come back to any lock that was held.
 TEST(Locks, ForeignCodeRunsWhenTheLastIsLeft) {
-    Ref<PbMonitor> monitor = pbMonitorCreate(), other = pbMonitorCreate();
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbMonitor> other = pbMonitorCreate();
     Ref<PbRegion> region = pbRegionCreate();
     std::string log;
     auto comeBack = [&](char who) {
@@ -100,8 +101,10 @@ TEST(Locks, ForeignCodeRunsWhenTheLastIsLeft) {
         },
     };
     for (auto& holdAnotherLock : holders) {
-        Ref<PbSignal> changed = pbSignalCreate(), old = changed;
-        Ref<PbObj> field = probe(nullptr, [&] { comeBack('f'); }), shared = field;
+        Ref<PbSignal> changed = pbSignalCreate();
+        Ref<PbSignal> old = changed;
+        Ref<PbObj> field = probe(nullptr, [&] { comeBack('f'); });
+        Ref<PbObj> shared = field;
         Ref<PbSignalable> observer = pbSignalableCreateWithSignalFunc(call, Ref(probe([&] { comeBack('o'); })));
         pbSignalAddSignalable(changed, observer);
         holdAnotherLock([&] {
@@ -114,7 +117,8 @@ TEST(Locks, ForeignCodeRunsWhenTheLastIsLeft) {
             EXPECT_EQ(log, "");
         });
         EXPECT_EQ(std::exchange(log, ""), "of");
-        EXPECT_TRUE(pbSignalAsserted(old) && !pbSignalAsserted(changed));
+        EXPECT_TRUE(pbSignalAsserted(old));
+        EXPECT_FALSE(pbSignalAsserted(changed));
     }
 }
 
@@ -141,7 +145,8 @@ TEST(Counter, MayBeFreedByWhoWaitedForZero) {
 TEST(Signal, TellsEachOnceInOrder) {
     std::string log;
     auto tells = [&](char who) { return probe([&log, who] { log += who; }); };
-    Ref<PbSignal> signal = pbSignalCreate(), chained = pbSignalCreate();
+    Ref<PbSignal> signal = pbSignalCreate();
+    Ref<PbSignal> chained = pbSignalCreate();
     Ref<PbAlert> alert = pbAlertCreate();
     Ref<PbBarrier> barrier = pbBarrierCreate(true);
     Ref<PbSignalable> a = pbSignalableCreateWithSignalFunc(call, Ref(tells('a'))),
@@ -161,28 +166,36 @@ TEST(Signal, TellsEachOnceInOrder) {
         for (PbSignalable* target : {a, b, c}) pbSignalAddSignalable(signal, target);
     pbSignalDelSignalable(signal, b);
     pbSignalDelSignalable(signal, b);
-    EXPECT_TRUE(pbSignalHasSignalables(signal) && !pbSignalAsserted(signal));
+    EXPECT_TRUE(pbSignalHasSignalables(signal));
+    EXPECT_FALSE(pbSignalAsserted(signal));
     pbSignalAssert(signal);
     pbSignalAssert(signal);
     EXPECT_EQ(std::exchange(log, ""), "acde");
-    EXPECT_TRUE(pbSignalAsserted(chained) && pbAlertIsSet(alert) && !pbBarrierIsBlocked(barrier));
+    EXPECT_TRUE(pbSignalAsserted(chained));
+    EXPECT_TRUE(pbAlertIsSet(alert));
+    EXPECT_FALSE(pbBarrierIsBlocked(barrier));
 
     pbSignalAddSignalable(signal, b);
     Ref<PbSignal> late = pbSignalCreate();
     pbSignalAddSignal(signal, late);
     EXPECT_EQ(log, "b");
-    EXPECT_TRUE(pbSignalAsserted(late) && !pbSignalHasSignalables(signal));
+    EXPECT_TRUE(pbSignalAsserted(late));
+    EXPECT_FALSE(pbSignalHasSignalables(signal));
 }
 
 TEST(Signal, WaitersAndSleepers) {
     Ref<PbSignal> signal = pbSignalCreate();
-    EXPECT_FALSE(pbSignalWaitTimed(signal, 0) || pbSleepTimed(signal, 1) || pbSleepTimed(nullptr, 1));
+    EXPECT_FALSE(pbSignalWaitTimed(signal, 0));
+    EXPECT_FALSE(pbSleepTimed(signal, 1));
+    EXPECT_FALSE(pbSleepTimed(nullptr, 1));
     {
-        std::jthread waiter([&] { pbSignalWait(signal); }), sleeper([&] { pbSleep(signal); }),
-            timed([&] { EXPECT_TRUE(pbSleepTimed(signal, 20000)); });
+        std::jthread waiter([&] { pbSignalWait(signal); });
+        std::jthread sleeper([&] { pbSleep(signal); });
+        std::jthread timed([&] { EXPECT_TRUE(pbSleepTimed(signal, patience.count())); });
         pbSignalAssert(signal);
     }
-    EXPECT_TRUE(pbSignalWaitTimed(signal, 0) && pbSleepTimed(signal, 0));
+    EXPECT_TRUE(pbSignalWaitTimed(signal, 0));
+    EXPECT_TRUE(pbSleepTimed(signal, 0));
 }
 
 TEST(Alert, SettingUsesUpRegistrations) {
@@ -283,7 +296,8 @@ TEST(EventQueue, HoldsEachEventOnceInOrder) {
     Ref<PbEventQueue> queue = pbEventQueueCreate();
     Ref<PbBarrier> readable = pbBarrierCreate(true);
     Ref<PbAlertable> reader = pbAlertableCreateWithBarrier(readable);
-    Ref<PbString> a = pbStringCreateFromCstr("a", -1), b = pbStringCreateFromCstr("b", -1);
+    Ref<PbString> a = pbStringCreateFromCstr("a", -1);
+    Ref<PbString> b = pbStringCreateFromCstr("b", -1);
     Ref<PbSignalable> writesB = pbEventQueueCreateSignalable(queue, pbStringObj(b));
     pbEventQueueReadEventAddAlertable(queue, reader);
     for (int round = 0; round < 2; ++round) {
@@ -316,15 +330,17 @@ TEST(EventQueue, ReaderMissesNothing) {
                 while (Ref<PbObj> event = pbEventQueueReadEvent(queue)) ++read;
                 if (read == 2) return;
                 pbEventQueueReadEventAddAlertable(queue, reader);
-                ASSERT_TRUE(pbBarrierPassTimed(wake, 20000));
+                ASSERT_TRUE(pbBarrierPassTimed(wake, patience.count()));
                 pbBarrierBlock(wake);
             }
         });
 }
 
 TEST(Generation, DescentAndOrder) {
-    Ref<PbGeneration> root = pbGenerationCreate(), nextRoot = pbGenerationCreate();
-    Ref<PbGeneration> child = pbGenerationCreateWithParent(root), sibling = pbGenerationCreateWithParent(root);
+    Ref<PbGeneration> root = pbGenerationCreate();
+    Ref<PbGeneration> nextRoot = pbGenerationCreate();
+    Ref<PbGeneration> child = pbGenerationCreateWithParent(root);
+    Ref<PbGeneration> sibling = pbGenerationCreateWithParent(root);
     Ref<PbGeneration> grandchild = pbGenerationCreateWithParent(sibling);
     EXPECT_EQ(pb::text(Ref(pbGenerationToString(grandchild))), pb::text(Ref(pbGenerationToString(root))) + ":1:0");
 
@@ -337,12 +353,15 @@ TEST(Generation, DescentAndOrder) {
             EXPECT_EQ(pbGenerationIsDescendant(byAge[k], byAge[i]), pbGenerationIsAncestor(byAge[i], byAge[k]));
             EXPECT_EQ(pbGenerationIsChild(byAge[k], byAge[i]), pbGenerationIsParent(byAge[i], byAge[k]));
         }
-    EXPECT_TRUE(pbGenerationIsParent(root, sibling) && !pbGenerationIsParent(root, grandchild));
-    EXPECT_TRUE(pbGenerationHasParent(child) && !pbGenerationHasParent(root));
+    EXPECT_TRUE(pbGenerationIsParent(root, sibling));
+    EXPECT_FALSE(pbGenerationIsParent(root, grandchild));
+    EXPECT_TRUE(pbGenerationHasParent(child));
+    EXPECT_FALSE(pbGenerationHasParent(root));
 
     Ref<PbGenerationMutex> mutex = pbGenerationMutexCreate();
     EXPECT_TRUE(pbGenerationMutexTryRegister(mutex, sibling));
-    EXPECT_FALSE(pbGenerationMutexTryRegister(mutex, sibling) || pbGenerationMutexTryRegister(mutex, grandchild));
+    EXPECT_FALSE(pbGenerationMutexTryRegister(mutex, sibling));
+    EXPECT_FALSE(pbGenerationMutexTryRegister(mutex, grandchild));
     EXPECT_TRUE(pbGenerationMutexTryRegister(mutex, root));
     EXPECT_FALSE(pbGenerationMutexTryRegister(mutex, child));
     pbGenerationMutexUnregister(mutex, root);

@@ -1,9 +1,8 @@
 #include <gtest/gtest.h>
 #include "pb/pb.h"
+#include "support/values.h"
 
 static Ref<PbTime> timeOf(const char* text) { return pbTimeTryCreateFromString(Ref(pb::string(text))); }
-
-static std::string textOf(PbTime* tm) { return pb::text(Ref(pbTimeToString(tm))); }
 
 TEST(Time, ReadsAndWritesText) {
     struct {
@@ -37,12 +36,12 @@ TEST(Time, ReadsAndWritesText) {
         Ref<PbTime> tm = timeOf(row.text);
         ASSERT_EQ(tm != nullptr, row.expected != nullptr) << row.text;
         if (!tm) continue;
-        EXPECT_EQ(textOf(tm), row.expected);
+        EXPECT_EQ(printed(tm), row.expected);
         EXPECT_TRUE(pbTimeEquals(timeOf(row.expected), tm)) << row.text;
     }
     Ref<PbTime> impossible = timeOf("2023-02");
     pbTimeSetDay(&impossible, 30);
-    EXPECT_EQ(textOf(impossible), "UTC 2023-02-30 00:00:00");
+    EXPECT_EQ(printed(impossible), "UTC 2023-02-30 00:00:00");
 }
 
 TEST(Time, ShiftsByCalendarAndClock) {
@@ -68,10 +67,11 @@ TEST(Time, ShiftsByCalendarAndClock) {
     };
 
     for (auto& row : cases) {
-        Ref<PbTime> from = timeOf(row.from), tm = from;
+        Ref<PbTime> from = timeOf(row.from);
+        Ref<PbTime> tm = from;
         row.shift(&tm, row.count);
-        EXPECT_EQ(textOf(tm), textOf(timeOf(row.to))) << row.from << " by " << row.count;
-        EXPECT_EQ(textOf(from), textOf(timeOf(row.from)));
+        EXPECT_EQ(printed(tm), printed(timeOf(row.to))) << row.from << " by " << row.count;
+        EXPECT_EQ(printed(from), printed(timeOf(row.from)));
     }
 }
 
@@ -85,7 +85,7 @@ TEST(Time, MeasuresAndConverts) {
     time_t t;
     EXPECT_TRUE(pbTimeTryConvertToTimeT(timeOf("2024-01-01"), &t));
     EXPECT_EQ(t, 1704067200);
-    EXPECT_EQ(textOf(Ref(pbTimeTryCreateFromTimeT(t))), "UTC 2024-01-01 00:00:00 (Monday)");
+    EXPECT_EQ(printed(Ref(pbTimeTryCreateFromTimeT(t))), "UTC 2024-01-01 00:00:00 (Monday)");
     EXPECT_FALSE(pbTimeTryConvertToTimeT(timeOf("9223372036854775807"), &t));
     EXPECT_FALSE(Ref(pbTimeTryCreateFromSystemTime(2024, 1, 1, 0, 0, 60)));
     EXPECT_EQ(pbTimeDayOfYear(timeOf("2024-12-31")), 366);

@@ -12,10 +12,6 @@ template <class T> struct Creators {
     void (*fire)(T*);
 };
 
-#define CREATORS(name)                                                                                    \
-    name##CreateWithProcess, name##CreateWithBarrier, name##CreateWithEventQueue, name##CreateWithSignal, \
-        name##CreateWithAlert, name##CreateWithSignalFunc
-
 template <class T> static void expectAllActions(const Creators<T>& create) {
     std::atomic<int> calls = 0;
     Ref<PbObj> counts = probe([&] { ++calls; });
@@ -29,16 +25,24 @@ template <class T> static void expectAllActions(const Creators<T>& create) {
     for (T* target : targets) create.fire(target);
     EXPECT_TRUE(eventually([&] { return calls == 2; }));
     EXPECT_TRUE(eventually([&] { return Ref(pbEventQueueReadEvent(queue)) == counts; }));
-    EXPECT_TRUE(eventually([&] { return pbSignalAsserted(signal) && pbAlertIsSet(alert); }));
-    EXPECT_TRUE(pbBarrierPassTimed(barrier, 20000));
+    EXPECT_TRUE(eventually([&] { return pbSignalAsserted(signal); }));
+    EXPECT_TRUE(eventually([&] { return pbAlertIsSet(alert); }));
+    EXPECT_TRUE(pbBarrierPassTimed(barrier, patience.count()));
     pbProcessHalt(process);
     pb___ProcessEndWait(process);
 }
 
 TEST(Target, EveryKindActs) {
-    expectAllActions<PbSignalable>({CREATORS(pbSignalable), pb___SignalableSignal});
-    expectAllActions<PbAlertable>({CREATORS(pbAlertable), pb___AlertableAlert});
-    expectAllActions<PbTimer>({CREATORS(pbTimer), [](PbTimer* timer) { pbTimerSchedule(timer, 0); }});
+    expectAllActions<PbSignalable>({pbSignalableCreateWithProcess, pbSignalableCreateWithBarrier,
+                                    pbSignalableCreateWithEventQueue, pbSignalableCreateWithSignal,
+                                    pbSignalableCreateWithAlert, pbSignalableCreateWithSignalFunc,
+                                    pb___SignalableSignal});
+    expectAllActions<PbAlertable>({pbAlertableCreateWithProcess, pbAlertableCreateWithBarrier,
+                                   pbAlertableCreateWithEventQueue, pbAlertableCreateWithSignal,
+                                   pbAlertableCreateWithAlert, pbAlertableCreateWithSignalFunc, pb___AlertableAlert});
+    expectAllActions<PbTimer>({pbTimerCreateWithProcess, pbTimerCreateWithBarrier, pbTimerCreateWithEventQueue,
+                               pbTimerCreateWithSignal, pbTimerCreateWithAlert, pbTimerCreateWithSignalFunc,
+                               [](PbTimer* timer) { pbTimerSchedule(timer, 0); }});
 }
 
 // Thousands of timers, most of them moved, some cancelled or released: the others act once, in order, and not too
@@ -55,17 +59,23 @@ TEST(Timer, ActsOnceAtItsLastTime) {
     std::atomic<int> calls = 0;
     int64_t last = 0;
     std::minstd_rand random;
-    for (Job& job : jobs)
-        job.timer = pbTimerCreateWithSignalFunc(call, Ref(probe([&] {
-                                                    EXPECT_FALSE(job.isOff || pbTimerScheduled(job.timer));
-                                                    EXPECT_GE(pbTimestamp(), job.due);
-                                                    EXPECT_GE(job.due, std::exchange(last, job.due));
-                                                    ++job.calls;
-                                                    ++calls;
-                                                })));
+    for (Job& job : jobs) {
+        Ref<PbObj> action = probe([&] {
+            EXPECT_FALSE(job.isOff);
+            EXPECT_FALSE(pbTimerScheduled(job.timer));
+            EXPECT_GE(pbTimestamp(), job.due);
+            EXPECT_GE(job.due, std::exchange(last, job.due));
+            ++job.calls;
+            ++calls;
+        });
+        job.timer = pbTimerCreateWithSignalFunc(call, action);
+    }
     int expected = 0;
     int64_t begin = pbTimestamp() + 600;
-    for (Job& job : jobs) expected += !(job.isOff = random() % 10 < 3);
+    for (Job& job : jobs) {
+        job.isOff = random() % 10 < 3;
+        if (!job.isOff) ++expected;
+    }
     for (int pass = 0; pass < 3; ++pass)
         for (Job& job : jobs) {
             job.due = begin + int64_t(random() % 200);
@@ -89,7 +99,8 @@ TEST(Timer, ActsOnceAtItsLastTime) {
 TEST(Timer, EarlierOneWakesTheThread) {
     std::atomic<int> acted = 0;
     Ref<PbObj> counts = probe([&] { spin(++acted * 37 % 4099); });
-    Ref<PbTimer> timer = pbTimerCreateWithSignalFunc(call, counts), far = pbTimerCreateWithSignalFunc(call, counts);
+    Ref<PbTimer> timer = pbTimerCreateWithSignalFunc(call, counts);
+    Ref<PbTimer> far = pbTimerCreateWithSignalFunc(call, counts);
     pbTimerSchedule(far, 3600000);
     for (int round = 1; round <= 20000; ++round) {
         pbTimerSchedule(timer, 0);
@@ -177,14 +188,15 @@ TEST(Timer, ReachesBeyondTheEndOfTime) {
 
 TEST(Timer, OwnerMayGoBeforeIt) {
     Ref<PbBarrier> due = pbBarrierCreate(true);
-    Ref<PbTimer> cancelled = pbTimerCreateWithBarrier(due), lingering = pbTimerCreateWithBarrier(due);
+    Ref<PbTimer> cancelled = pbTimerCreateWithBarrier(due);
+    Ref<PbTimer> lingering = pbTimerCreateWithBarrier(due);
     pbTimerSchedule(cancelled, 20);
     cancelled = nullptr;
     EXPECT_FALSE(pbBarrierPassTimed(due, 60));
     pb___TimerSetLinger(lingering, true);
     pbTimerSchedule(lingering, 20);
     lingering = nullptr;
-    EXPECT_TRUE(pbBarrierPassTimed(due, 20000));
+    EXPECT_TRUE(pbBarrierPassTimed(due, patience.count()));
 }
 
 TEST(Timer, SeveralForTheSameSecond) {
@@ -204,12 +216,12 @@ TEST(Timer, SeveralForTheSameSecond) {
 }
 
 TEST(Timestamp, StandsStillDuringAProcessRun) {
-    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, call, Ref(probe([] {
-                                                    int64_t begin = pbTimestamp();
-                                                    std::this_thread::sleep_for(std::chrono::milliseconds(5));
-                                                    EXPECT_EQ(pbTimestamp(), begin);
-                                                })),
-                                                "test");
+    Ref<PbObj> run = probe([] {
+        int64_t begin = pbTimestamp();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        EXPECT_EQ(pbTimestamp(), begin);
+    });
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, call, run, "test");
     int64_t before = pbTimestamp();
     pbProcessSchedule(process);
     std::this_thread::sleep_for(std::chrono::milliseconds(5));

@@ -2,22 +2,24 @@
 #include <sched.h>
 #include "pb/sys/pb_unique.h"
 
-constinit thread_local PbExecBlock pb___exec_block = {0xDEADBEEF, PB_FALSE, PB___UNIQUE_INVALID, {}, 0};
+constexpr uint64_t blockMagic = 0xDEADBEEF;
+
+constinit thread_local PbExecBlock pb___exec_block = {blockMagic, PB_FALSE, PB___UNIQUE_INVALID, {}, 0};
 
 void pb___ExecEncapsulateBegin(PbExecBlock* eb) {
     PB_CHECK( eb );
     PB_CHECK( eb != &pb___exec_block );
-    PB_CHECK( pb___exec_block.magicNumber == 0xDEADBEEF );
+    PB_CHECK_AS("pb___exec_block.magicNumber == 0xDEADBEEF", pb___exec_block.magicNumber == blockMagic);
     *eb = pb___exec_block;
-    pb___exec_block = {0xDEADBEEF, PB_TRUE, PB___UNIQUE_INVALID, {}, 0};
+    pb___exec_block = {blockMagic, PB_TRUE, PB___UNIQUE_INVALID, {}, 0};
 }
 
 void pb___ExecEncapsulateEnd(PbExecBlock* eb) {
     PB_CHECK( eb );
     PB_CHECK( eb != &pb___exec_block );
-    PB_CHECK( eb->magicNumber == 0xDEADBEEF );
+    PB_CHECK_AS("eb->magicNumber == 0xDEADBEEF", eb->magicNumber == blockMagic);
     PB_CHECK( pb___exec_block.encapsulated );
-    PB_CHECK( pb___exec_block.magicNumber == 0xDEADBEEF );
+    PB_CHECK_AS("pb___exec_block.magicNumber == 0xDEADBEEF", pb___exec_block.magicNumber == blockMagic);
     pb___ExecListFinalize(&pb___exec_block.processQueue);
     pb___exec_block = *eb;
 }
@@ -30,25 +32,25 @@ void pb___ExecEncapsulate(void (*func)(void*), void* arg) {
 }
 
 int pb___ExecEncapsulated() {
-    PB_CHECK( pb___exec_block.magicNumber == 0xDEADBEEF );
+    PB_CHECK_AS("pb___exec_block.magicNumber == 0xDEADBEEF", pb___exec_block.magicNumber == blockMagic);
     return pb___exec_block.encapsulated;
 }
 
 void pb___ExecCheckEncapsulated() { PB_CHECK( pb___ExecEncapsulated() ); }
 
-static PbExecBlock ofHost;
-static bool pb___ExecEncapsulateInitialized;
+static PbExecBlock savedHostBlock;
+static bool isHostEncapsulated;
 
 void pb___ExecEncapsulateStartup() {
-    PB_CHECK( !pb___ExecEncapsulateInitialized );
-    pb___ExecEncapsulateBegin(&ofHost);
-    pb___ExecEncapsulateInitialized = true;
+    PB_CHECK_AS("!pb___ExecEncapsulateInitialized", !isHostEncapsulated);
+    pb___ExecEncapsulateBegin(&savedHostBlock);
+    isHostEncapsulated = true;
 }
 
 void pb___ExecEncapsulateShutdown() {
-    PB_CHECK( pb___ExecEncapsulateInitialized );
-    pb___ExecEncapsulateEnd(&ofHost);
-    pb___ExecEncapsulateInitialized = false;
+    PB_CHECK_AS("pb___ExecEncapsulateInitialized", isHostEncapsulated);
+    pb___ExecEncapsulateEnd(&savedHostBlock);
+    isHostEncapsulated = false;
 }
 
 int64_t pb___ExecSystemProcessorCount() {
@@ -83,7 +85,8 @@ PbExecListItem* pb___ExecListRemoveFirstItem(PbExecList* list) {
     PbExecListItem* item = list->first;
     if (!item) return nullptr;
     list->first = item->next;
-    (item->next ? item->next->prev : list->last) = nullptr;
+    if (item->next) item->next->prev = nullptr;
+    else list->last = nullptr;
     item->next = nullptr;
     return item;
 }
@@ -94,7 +97,8 @@ void pb___ExecListAppendItem(PbExecList* list, PbExecListItem* item) {
     PB_CHECK( !item->prev );
     PB_CHECK( !item->next );
     item->prev = list->last;
-    (list->last ? list->last->next : list->first) = item;
+    if (list->last) list->last->next = item;
+    else list->first = item;
     list->last = item;
 }
 
@@ -103,7 +107,8 @@ void pb___ExecListAppendList(PbExecList* list, PbExecList* source) {
     PB_CHECK( source );
     if (!source->first) return;
     source->first->prev = list->last;
-    (list->last ? list->last->next : list->first) = source->first;
+    if (list->last) list->last->next = source->first;
+    else list->first = source->first;
     list->last = source->last;
     *source = {};
 }

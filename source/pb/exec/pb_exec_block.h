@@ -1,10 +1,14 @@
-// What each thread knows of its own execution: whether it is a worker, of which process domain, and what it runs next.
+// What each thread knows about itself: whether it is a worker, of which process domain, and which processes it runs
+// next. This is the machinery under pb_process.h; modules seldom need it.
+//
+// A thread touches only its own block, and the lists have no lock. A null block, list or item aborts the program.
 #pragma once
 #include "pb/object/pb_object.h"
 
 struct PbProcess;
 
-struct PbExecListItem {  // lies in its owner, which the list does not hold
+// The links of a process in a queue. The item is a field of its owner, and the list holds no reference to that.
+struct PbExecListItem {
     PbProcess* owner;
     PbExecListItem* prev;
     PbExecListItem* next;
@@ -26,17 +30,21 @@ struct PbExecBlock {
 extern "C" {
 extern constinit thread_local PbExecBlock pb___exec_block;
 
-// An encapsulation gives its thread a fresh block. They nest.
+// An encapsulation marks its thread as one that the runtime knows, and gives it a fresh block. Begin saves the present
+// block in eb, and End puts it back; pairs may nest. End aborts the program if there was no Begin, or if processes are
+// still queued. pb___ExecEncapsulate calls func(arg) between the two.
 void pb___ExecEncapsulateBegin(PbExecBlock* eb);
 void pb___ExecEncapsulateEnd(PbExecBlock* eb);
 void pb___ExecEncapsulate(void (*func)(void*), void* arg);
 int pb___ExecEncapsulated();
-void pb___ExecCheckEncapsulated();
+void pb___ExecCheckEncapsulated();   // aborts the program if the thread is not
 void pb___ExecEncapsulateStartup();  // for the thread that starts and stops the runtime
 void pb___ExecEncapsulateShutdown();
 
-int64_t pb___ExecSystemProcessorCount();  // those that this thread may use; -1 when they can't be read
+// The number of processors that the calling thread may run on; -1 when the system does not tell.
+int64_t pb___ExecSystemProcessorCount();
 
+// Finalizing a list that is not empty aborts the program. So does finalizing or appending an item that has neighbours.
 void pb___ExecListInitialize(PbExecList* list);
 void pb___ExecListFinalize(PbExecList* list);
 void pb___ExecListItemInitialize(PbExecListItem* item, PbProcess* owner);

@@ -1,6 +1,7 @@
-// The descriptors that one worker waits for, beside its processes. A worker that watches a descriptor itself runs the
-// process that reads it without any other thread being woken. Any thread may add, remove and interrupt; only the worker
-// polls.
+// The descriptors that one worker waits for, besides its processes. When a worker watches a socket itself, it can run
+// the process that reads it without another thread being woken.
+//
+// Any thread may add, remove and interrupt. Only the worker calls poll and sleep, and the callbacks run there.
 #pragma once
 #include <atomic>
 #include <memory>
@@ -8,7 +9,7 @@
 #include <unordered_map>
 #include "pb/object/pb_object.h"
 
-// Gets the object that was added with the descriptor, and the EPOLL* bits of what happened.
+// Called with the object that was added with the descriptor, and the EPOLL* bits of what has happened.
 using PbPollFunc = void (*)(PbObj* obj, uint32_t events);
 
 namespace pb {
@@ -26,27 +27,31 @@ class Poller {
     int64_t lastTicket = 0;
 
     Poller();
-    void tellEvents(int timeout);
+    void tellEvents(int timeout);  // in milliseconds; -1 waits without limit
 
 public:
     static std::unique_ptr<Poller> tryCreate();  // null when there are no descriptors for it
     ~Poller();
 
-    // Holds the object until the descriptor is removed. Returns the ticket for that, or -1 when the system refuses.
+    // Watches the descriptor for the EPOLL* events, and holds the object until it is removed. Returns the ticket that
+    // remove needs, or -1 when the system refuses.
     int64_t tryAdd(int descriptor, uint32_t events, PbPollFunc func, PbObj* obj);
-    // The function may still be called once, for an event that the worker has in hand.
+
+    // Does not wait: the callback may still come once, for an event that the worker has fetched already.
     void remove(int descriptor, int64_t ticket);
 
-    // Tells what has happened, without waiting.
+    // Runs the callbacks for what has happened, without waiting.
     void poll() { tellEvents(0); }
 
-    // Waits for events and tells them, unless there is other work. Whoever makes work interrupts afterwards.
+    // Waits for events and runs their callbacks, unless hasWork() is true. Whoever makes that true calls interrupt
+    // afterwards.
     void sleep(auto hasWork) {
         isAsleep = true;
         if (hasWork()) isAsleep = false;
         else tellEvents(-1);
     }
 
+    // Ends the worker's sleep, if it is asleep.
     void interrupt();
 };
 }  // namespace pb

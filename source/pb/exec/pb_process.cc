@@ -1,4 +1,4 @@
-// The lock of a process guards its timestamps and statistics. No other lock is taken inside it.
+// The lock of a process guards its identifier, its timestamps and its statistics. No other lock is taken inside it.
 #include "pb/exec/pb_process.h"
 #include <algorithm>
 #include <atomic>
@@ -16,14 +16,15 @@
 #include "pb/sys/pb_timestamp.h"
 #include "pb/sys/pb_unique.h"
 
-// The state is one word, so that no request can fall between two steps: a run turns Running into Idle only when nobody
-// has asked for another one, and who turns Idle into Queued is the only one to queue the process.
+// The whole state is one atomic word, so that no request is lost between two steps. The thread that turns Idle into
+// Queued is the only one that puts the process into a queue. At the end of a run, Running becomes Idle and Again
+// becomes Queued.
 enum : uint32_t {
-    Idle,
-    Queued,
-    Running,
-    Again,  // running, and to run once more
-    Phase = 3,
+    Idle = 0,
+    Queued = 1,
+    Running = 2,
+    Again = Running | Queued,  // running, and to run once more
+    PhaseMask = 3,             // selects one of the four above
     Halted = 4,
     Ended = 8,
 };
@@ -31,8 +32,8 @@ enum : uint32_t {
 [[gnu::tls_model("initial-exec")]] static constinit thread_local PbProcess* running;  // on this thread
 
 struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
-    Ref<PbProcessDomain> domain;  // the first field, so released last: it may wait for threads
-    int64_t fixDomainToken = PB___UNIQUE_INVALID;
+    Ref<PbProcessDomain> domain;  // first, so that it is released last: freeing it waits for threads
+    int64_t domainToken = PB___UNIQUE_INVALID;
     bool trailOptimization = false;
     bool maintainStatistics = false;
     Ref<PbString> name;
@@ -42,7 +43,7 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     Ref<PbSignal> end = pbSignalCreate();
     void (*func)(PbObj*) = nullptr;
     Ref<PbObj> argument;
-    PbExecListItem intListItem = {this, nullptr, nullptr};
+    PbExecListItem listItem = {this, nullptr, nullptr};
 
     std::mutex lock;
     int64_t scheduledSince = -1;
@@ -52,33 +53,32 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     int64_t reset = creation;
     PbProcessStats sinceReset = {};
 
-    ~PbProcess() { pb___ExecListItemFinalize(&intListItem); }
+    ~PbProcess() { pb___ExecListItemFinalize(&listItem); }
 
-    // Writes the state even when it stays the same: the run that is to come must see what its scheduler wrote before.
-    void schedule(uint32_t also) {
-        uint32_t before = state, after;
+    // Asks for a run: Idle becomes Queued, and Running becomes Again. The state is written even when it stays the same,
+    // because the coming run must see what the caller has written before.
+    void schedule(uint32_t extraFlags) {
+        uint32_t before = state;
         do {
             if (before & Ended) return;
-            uint32_t phase = before & Phase;
-            after = (before | also) + (phase == Idle || phase == Running);
-        } while (!state.compare_exchange_weak(before, after));
-        if ((before & Phase) != Idle) return;
-        pb::retain(this);
+        } while (!state.compare_exchange_weak(before, before | Queued | extraFlags));
+        if ((before & PhaseMask) != Idle) return;
+        pb::retain(this);  // for the queue
         enqueue(maintainStatistics ? pb___Timestamp() : -1);
     }
 
-    // With the reference of the queue. When this returns, the process may be gone unless the caller holds it.
+    // The queue takes over one reference. When this returns, the process may be gone unless the caller holds another.
     void enqueue(int64_t now) {
         if (maintainStatistics) {
             std::lock_guard guard(lock);
             scheduledSince = now;
         }
-        if (trailOptimization && pb___exec_block.processDomainToken == fixDomainToken)
-            pb___ExecListAppendItem(&pb___exec_block.processQueue, &intListItem);
-        else pb___ProcessDomainScheduleProcess(domain, threadHint, &intListItem);
+        if (trailOptimization && pb___exec_block.processDomainToken == domainToken)
+            pb___ExecListAppendItem(&pb___exec_block.processQueue, &listItem);
+        else pb___ProcessDomainScheduleProcess(domain, threadHint, &listItem);
     }
 
-    // Returns when the function ended, if that is known.
+    // Returns the time at which the function returned, or -1 if no statistics are kept.
     int64_t callFunction() {
         int64_t begin = pb___Timestamp();
         pb___exec_block.executingSince = begin;
@@ -94,13 +94,15 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
 
         std::lock_guard guard(lock);
         int64_t now = pb___Timestamp();
-        int64_t latency = std::max<int64_t>(begin - scheduledSince, 0), runtime = std::max<int64_t>(now - begin, 0);
+        int64_t latency = std::max<int64_t>(begin - scheduledSince, 0);
+        int64_t runtime = std::max<int64_t>(now - begin, 0);
         pb___ExecProcessStatsUpdate(&sinceCreation, latency, runtime);
         pb___ExecProcessStatsUpdate(&sinceReset, latency, runtime);
         scheduledSince = executingSince = -1;
         return now;
     }
 
+    // The last run of a halted process.
     void finish() {
         if (maintainStatistics) {
             {
@@ -125,7 +127,7 @@ static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> thread
     PB_CHECK( pbNameOk( name, PB_TRUE ) );
     Ref<PbProcess> process = pb::make<PbProcess>();
     process->domain = dom;
-    process->fixDomainToken = pb___ProcessDomainToken(dom);
+    process->domainToken = pb___ProcessDomainToken(dom);
     process->trailOptimization = pbProcessDomainTrailOptimization(dom);
     process->maintainStatistics = pbProcessDomainMaintainStatistics(dom);
     process->name = name;
@@ -181,13 +183,18 @@ int pbProcessHalted(PbProcess* process) {
 
 void pb___ProcessExecute(PbProcess* process) {
     PB_CHECK( process );
-    PB_CHECK( pb___exec_block.processDomainToken == process->fixDomainToken );
-    PB_CHECK( pb___ExecListRemoveFirstItem( &pb___exec_block.processQueue ) == &process->intListItem );
-    uint32_t before = process->state++;  // Queued becomes Running
+    PB_CHECK_AS("pb___exec_block.processDomainToken == process->fixDomainToken",
+                pb___exec_block.processDomainToken == process->domainToken);
+    PB_CHECK_AS("pb___ExecListRemoveFirstItem( &pb___exec_block.processQueue ) == &process->intListItem",
+                pb___ExecListRemoveFirstItem(&pb___exec_block.processQueue) == &process->listItem);
+
+    uint32_t before = process->state.fetch_add(Running - Queued);  // Queued becomes Running
     int64_t now = -1;
     if (!(before & Halted)) now = process->callFunction();
     else if (!(before & Ended)) process->finish();
-    if (((process->state -= 2) & Phase) == Queued) process->enqueue(now);  // it was Again
+
+    uint32_t last = process->state.fetch_sub(Running);  // Running becomes Idle, Again becomes Queued
+    if ((last & PhaseMask) == Again) process->enqueue(now);
     else pb::release(process);
 }
 
@@ -213,7 +220,7 @@ New<PbString> pbProcessName(PbProcess* process) {
     return process->name;
 }
 
-// Made when it is first asked for: most processes never are.
+// The identifier is made on first use, because most processes are never asked for it.
 New<PbIdentifier> pbProcessIdentifier(PbProcess* process) {
     PB_CHECK( process );
     std::unique_lock guard(process->lock);
@@ -230,9 +237,12 @@ New<PbProcessStatistics> pbProcessTryGatherStatistics(PbProcess* process, int64_
     PB_CHECK( process );
     if (!process->maintainStatistics) return nullptr;
     std::unique_lock guard(process->lock);
-    int64_t capture = pb___Timestamp(), reset = process->reset;
-    int64_t scheduledSince = process->scheduledSince, executingSince = process->executingSince;
-    PbProcessStats sinceCreation = process->sinceCreation, sinceReset = process->sinceReset;
+    int64_t capture = pb___Timestamp();
+    int64_t reset = process->reset;
+    int64_t scheduledSince = process->scheduledSince;
+    int64_t executingSince = process->executingSince;
+    PbProcessStats sinceCreation = process->sinceCreation;
+    PbProcessStats sinceReset = process->sinceReset;
     bool withReset = flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET;
     if (withReset && flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET) {
         process->reset = capture;
@@ -240,7 +250,8 @@ New<PbProcessStatistics> pbProcessTryGatherStatistics(PbProcess* process, int64_
     }
     guard.unlock();
 
-    Ref<PbProcessStatisticsInterval> intervalSinceCreation, intervalSinceReset;
+    Ref<PbProcessStatisticsInterval> intervalSinceCreation;
+    Ref<PbProcessStatisticsInterval> intervalSinceReset;
     if (flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_CREATION)
         intervalSinceCreation =
             pb___ProcessStatisticsIntervalCreateWithStats(process->creation, capture, &sinceCreation);

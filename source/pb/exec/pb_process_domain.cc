@@ -21,7 +21,8 @@ struct PbProcessDomain : pb::Object<PbProcessDomain, pb___sort_PB_PROCESS_DOMAIN
     Ref<PbSignal> end = pbSignalCreate();
     std::vector<Ref<PbProcessThread>> workers;
 
-    // Runs on a worker when that held the last process. Its thread ends when it returns there, all others now.
+    // Waits for the workers to end. This may run on one of them, if that released the last process: then that one ends
+    // later, when it is back in its loop.
     ~PbProcessDomain() {
         for (PbProcessThread* worker : workers) pb___ProcessThreadHalt(worker);
         workers.clear();
@@ -31,8 +32,10 @@ struct PbProcessDomain : pb::Object<PbProcessDomain, pb___sort_PB_PROCESS_DOMAIN
 
 PB_DEFINE_TYPE(PbProcessDomain, pbProcessDomain, pb, PB_PROCESS_DOMAIN);
 
+// The domain's name and the worker's index, padded with zeros so that all names have the same length.
 static New<PbString> workerName(PbProcessDomain* dom, int64_t idx) {
-    std::string last = std::to_string(dom->threadCount - 1), number = std::to_string(idx);
+    std::string last = std::to_string(dom->threadCount - 1);
+    std::string number = std::to_string(idx);
     return pb::string(pb::text(dom->name) + '_' + std::string(last.size() - number.size(), '0') + number);
 }
 

@@ -4,7 +4,8 @@
 #include "pb/object/pb_record.h"
 
 namespace pb {
-struct Choice {  // absent, no or yes; absent reads as no
+// A switch that may be absent (-1), off (0) or on (1). An absent one reads as off.
+struct Choice {
     int8_t value = -1;
     Choice() = default;
 

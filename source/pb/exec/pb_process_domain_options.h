@@ -1,4 +1,7 @@
-// What may be set for a process domain. What is not set is up to who makes the domain.
+// The settings of a process domain. Each may be absent, as all are in new options; then the creator of the domain
+// decides. An absent number reads as -1, an absent switch as false.
+//
+// A value: any thread may read it, and a setter first copies one that is shared. A null argument aborts the program.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -9,21 +12,28 @@ PB_TYPE(PbProcessDomainOptions, pbProcessDomainOptions, pb, PB_PROCESS_DOMAIN_OP
 New<PbProcessDomainOptions> pbProcessDomainOptionsCreate();
 New<PbProcessDomainOptions> pbProcessDomainOptionsCreateFrom(PbProcessDomainOptions* source);
 New<PbStore> pbProcessDomainOptionsStore(PbProcessDomainOptions* opt);
-New<PbProcessDomainOptions> pbProcessDomainOptionsRestore(PbStore* store);
+New<PbProcessDomainOptions> pbProcessDomainOptionsRestore(PbStore* store);  // invalid members are ignored
 
+// Setting a count below 1 aborts the program.
 int64_t pbProcessDomainOptionsThreadCount(PbProcessDomainOptions* opt);
 int pbProcessDomainOptionsHasThreadCount(PbProcessDomainOptions* opt);
 void pbProcessDomainOptionsSetThreadCount(PbProcessDomainOptions** opt, int64_t count);
 void pbProcessDomainOptionsDelThreadCount(PbProcessDomainOptions** opt);
+
+// A PB_THREAD_PRIORITY_*. Setting anything else aborts the program.
 int64_t pbProcessDomainOptionsThreadPriority(PbProcessDomainOptions* opt);
 int pbProcessDomainOptionsHasThreadPriority(PbProcessDomainOptions* opt);
 void pbProcessDomainOptionsSetThreadPriority(PbProcessDomainOptions** opt, int64_t priority);
 void pbProcessDomainOptionsDelThreadPriority(PbProcessDomainOptions** opt);
-// Whether a process that is scheduled by another one of its domain runs next on the same thread.
+
+// Whether a process that a worker of its domain schedules runs next on that worker, and not on its own. That saves
+// waking another thread.
 int pbProcessDomainOptionsTrailOptimization(PbProcessDomainOptions* opt);
 int pbProcessDomainOptionsHasTrailOptimization(PbProcessDomainOptions* opt);
 void pbProcessDomainOptionsSetTrailOptimization(PbProcessDomainOptions** opt, int trailOptimization);
 void pbProcessDomainOptionsDelTrailOptimization(PbProcessDomainOptions** opt);
+
+// Whether the runs of each process are counted and timed (see statistics/pb_process_statistics_query.h).
 int pbProcessDomainOptionsMaintainStatistics(PbProcessDomainOptions* opt);
 int pbProcessDomainOptionsHasMaintainStatistics(PbProcessDomainOptions* opt);
 void pbProcessDomainOptionsSetMaintainStatistics(PbProcessDomainOptions** opt, int maintainStatistics);

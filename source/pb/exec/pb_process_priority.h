@@ -1,4 +1,5 @@
-// Which of the system's process domains runs a process.
+// The priority of a process, which chooses one of the system's two process domains (see pb_process_system.h). Any
+// thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -9,8 +10,8 @@ constexpr bool PB_PROCESS_PRIORITY_OK(int64_t priority) {
 }
 
 extern "C" {
-int64_t pbProcessPriorityFromString(PbString* pbs);  // -1 for an unknown name
-New<PbString> pbProcessPriorityToString(int64_t priority);
+int64_t pbProcessPriorityFromString(PbString* pbs);         // -1 for an unknown name
+New<PbString> pbProcessPriorityToString(int64_t priority);  // an invalid one aborts the program
 void pb___ProcessPriorityStartup();
 void pb___ProcessPriorityShutdown();
 }

@@ -12,8 +12,9 @@
 #include "pb/runtime/pb_runtime_flags.h"
 #include "pb/runtime/pb_runtime_paths.h"
 
-static PbProcessDomain *system___DomainLow, *system___DomainHigh;  // the same one in a tool
-static int64_t system___Mode = -1;
+static PbProcessDomain* lowDomain;
+static PbProcessDomain* highDomain;  // in a tool, the same as lowDomain
+static int64_t mode = -1;
 
 static New<PbProcessSystemOptions> readOptions() {
     Ref<PbPath> path = pbRuntimePathsPath(Ref(pbRuntimePaths()), PB_RUNTIME_PATH_DATA);
@@ -37,40 +38,41 @@ void pb___ProcessSystemStartup() {
     int64_t processorCount = pb___ExecSystemProcessorCount();
     PB_CHECK( processorCount > 0 );
     if (pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER) {
-        system___Mode = PB_PROCESS_SYSTEM_MODE_SERVER;
-        system___DomainLow = createDomain(pbProcessSystemOptionsServerLowPriorityDomainOptions(opt), "PB_LOW",
-                                          processorCount, PB_THREAD_PRIORITY_NORMAL, false);
-        system___DomainHigh = createDomain(pbProcessSystemOptionsServerHighPriorityDomainOptions(opt), "PB_HIGH",
-                                           processorCount, PB_THREAD_PRIORITY_HIGHEST, true);
+        mode = PB_PROCESS_SYSTEM_MODE_SERVER;
+        lowDomain = createDomain(pbProcessSystemOptionsServerLowPriorityDomainOptions(opt), "PB_LOW", processorCount,
+                                 PB_THREAD_PRIORITY_NORMAL, false);
+        highDomain = createDomain(pbProcessSystemOptionsServerHighPriorityDomainOptions(opt), "PB_HIGH", processorCount,
+                                  PB_THREAD_PRIORITY_HIGHEST, true);
     } else {
-        system___Mode = PB_PROCESS_SYSTEM_MODE_TOOL;
-        system___DomainLow =
+        mode = PB_PROCESS_SYSTEM_MODE_TOOL;
+        lowDomain =
             createDomain(pbProcessSystemOptionsToolDomainOptions(opt), "PB", 1, PB_THREAD_PRIORITY_NORMAL, false);
-        system___DomainHigh = pb::retain(system___DomainLow);
+        highDomain = pb::retain(lowDomain);
     }
-    PB_CHECK( system___DomainLow );
-    PB_CHECK( system___DomainHigh );
+    PB_CHECK_AS("system___DomainLow", lowDomain);
+    PB_CHECK_AS("system___DomainHigh", highDomain);
 }
 
-// Whoever has waited for the end of a process may come here while its worker still releases the argument, which may
-// own anything: the rest of the runtime stays until the workers have done that.
+// A process asserts its end signal before it releases its argument, so a worker may still be freeing objects of any
+// kind when the shutdown comes here. Waiting for the domains keeps the rest of the runtime alive until that is done.
 void pb___ProcessSystemShutdown() {
-    Ref<PbSignal> lowEnd = pb::endOf(system___DomainLow), highEnd = pb::endOf(system___DomainHigh);
-    pb::drop(system___DomainLow);
-    pb::drop(system___DomainHigh);
+    Ref<PbSignal> lowEnd = pb::endOf(lowDomain);
+    Ref<PbSignal> highEnd = pb::endOf(highDomain);
+    pb::drop(lowDomain);
+    pb::drop(highDomain);
     pbSignalWait(lowEnd);
     pbSignalWait(highEnd);
-    system___Mode = -1;
+    mode = -1;
 }
 
 New<PbProcessDomain> pb___ProcessSystemDomainForPriority(int64_t priority) {
     PB_CHECK( PB_PROCESS_PRIORITY_OK( priority ) );
-    PbProcessDomain* dom = priority == PB_PROCESS_PRIORITY_LOW ? system___DomainLow : system___DomainHigh;
+    PbProcessDomain* dom = priority == PB_PROCESS_PRIORITY_LOW ? lowDomain : highDomain;
     PB_CHECK( dom );
     return New(pb::retain(dom));
 }
 
 int64_t pb___ProcessSystemMode() {
-    PB_CHECK( PB_PROCESS_SYSTEM_MODE_OK( system___Mode ) );
-    return system___Mode;
+    PB_CHECK_AS("PB_PROCESS_SYSTEM_MODE_OK( system___Mode )", PB_PROCESS_SYSTEM_MODE_OK(mode));
+    return mode;
 }

@@ -1,4 +1,9 @@
-// The process domains that serve all modules: a server has one for each priority, a tool a single thread for both.
+// The process domains that all modules share. A server has two, each with a thread for every processor: PB_LOW at
+// normal thread priority, and PB_HIGH at PB_THREAD_PRIORITY_HIGHEST and with the trail optimization. A tool has one
+// thread for both priorities. The file pb_process.qjstore in the data directory may change that (see
+// pb_process_system_options.h).
+//
+// Any thread may call while the runtime is running.
 #pragma once
 #include "pb/exec/pb_process_system_mode.h"
 #include "pb/object/pb_object.h"
@@ -6,8 +11,11 @@
 struct PbProcessDomain;
 
 extern "C" {
+// Anything but a PB_PROCESS_PRIORITY_* aborts the program.
 New<PbProcessDomain> pb___ProcessSystemDomainForPriority(int64_t priority);
-int64_t pb___ProcessSystemMode();
+int64_t pb___ProcessSystemMode();  // a PB_PROCESS_SYSTEM_MODE_*
+
+// Shutdown waits until all processes of these domains have been freed.
 void pb___ProcessSystemStartup();
 void pb___ProcessSystemShutdown();
 }

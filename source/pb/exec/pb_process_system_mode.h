@@ -1,4 +1,5 @@
-// What the system's process domains are sized for.
+// What the system's process domains are sized for: a server if the runtime was started with PB_RUNTIME_FLAG_SERVER,
+// otherwise a tool. Any thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -9,8 +10,8 @@ constexpr bool PB_PROCESS_SYSTEM_MODE_OK(int64_t mode) {
 }
 
 extern "C" {
-int64_t pbProcessSystemModeFromString(PbString* pbs);  // -1 for an unknown name
-New<PbString> pbProcessSystemModeToString(int64_t mode);
+int64_t pbProcessSystemModeFromString(PbString* pbs);     // -1 for an unknown name
+New<PbString> pbProcessSystemModeToString(int64_t mode);  // an invalid one aborts the program
 void pb___ProcessSystemModeStartup();
 void pb___ProcessSystemModeShutdown();
 }

@@ -1,4 +1,7 @@
-// The options of the system's process domains, as the file pb_process.qjstore holds them.
+// The options of the system's three possible process domains, as the file pb_process.qjstore holds them. They are read
+// once, when the runtime starts. None of the three is ever null; in new options they set nothing.
+//
+// A value: any thread may read it, and a setter first copies one that is shared. A null argument aborts the program.
 #pragma once
 #include "pb/exec/pb_process_domain_options.h"
 

@@ -1,6 +1,7 @@
-// The queue of a worker needs no lock. The mutex guards its sleep: who makes an empty queue non-empty, or halts the
-// worker, takes it before the wake-up, so that this can't fall between the worker's last look and its sleep. No other
-// lock is taken inside it. A worker that can watch descriptors sleeps in its poller instead.
+// The queue of a worker needs no lock. The mutex guards only its sleep. A thread that adds to an empty queue, or halts
+// the worker, takes the mutex before it wakes the worker, so the wake-up can't fall between the worker's last look for
+// work and its sleep. No other lock is taken inside it. A worker that can watch descriptors sleeps in its poller
+// instead.
 #include "pb/exec/pb_process_thread.h"
 #include <pthread.h>
 #include <atomic>
@@ -11,26 +12,36 @@
 #include "pb/sys/pb_unique.h"
 
 struct PbProcessThread : pb::Object<PbProcessThread, pb___sort_PB___PROCESS_THREAD> {
-    Ref<PbThread> isThread;
-    pthread_mutex_t isMutex = PTHREAD_MUTEX_INITIALIZER;
-    pthread_cond_t isCond = PTHREAD_COND_INITIALIZER;
+    Ref<PbThread> runner;
+    pthread_mutex_t mutex = PTHREAD_MUTEX_INITIALIZER;
+    pthread_cond_t wakeUp = PTHREAD_COND_INITIALIZER;
     Ref<PbString> name;
     int64_t priority = PB_THREAD_PRIORITY_NORMAL;
     int64_t domainToken = PB___UNIQUE_INVALID;
-    std::atomic<bool> extHalt = false;
-    std::atomic<PbExecListItem*> newest = nullptr;  // scheduled from elsewhere, each linked to the next older one
+    std::atomic<bool> isHalted = false;
+    std::atomic<PbExecListItem*> newest = nullptr;  // a stack of scheduled processes, linked by next
     std::atomic<pb::Poller*> poller = nullptr;      // made once, under the mutex
 
-    bool hasWork() const { return newest || extHalt; }
+    bool hasWork() const { return newest || isHalted; }
+
+    void lock() { PB_CHECK_AS("!pthread_mutex_lock( &thread->isMutex )", !pthread_mutex_lock(&mutex)); }
+
+    void unlock() { PB_CHECK_AS("!pthread_mutex_unlock( &thread->isMutex )", !pthread_mutex_unlock(&mutex)); }
+
+    void wait() {
+        PB_CHECK_AS("!pthread_cond_wait( &thread->isCond, &thread->isMutex )", !pthread_cond_wait(&wakeUp, &mutex));
+    }
+
+    void notify() { PB_CHECK_AS("!pthread_cond_broadcast( &thread->isCond )", !pthread_cond_broadcast(&wakeUp)); }
 
     ~PbProcessThread() {
         delete poller;
-        PbProcessThread* thread = this;
-        Ref<PbThread> thisThread = pbThreadThis();
-        PB_CHECK( !thread->isThread || thread->isThread == thisThread || pbThreadEnd( thread->isThread ) );
-        PB_CHECK( !thread->newest );
-        PB_CHECK( !pthread_cond_destroy( &thread->isCond ) );
-        PB_CHECK( !pthread_mutex_destroy( &thread->isMutex ) );
+        Ref<PbThread> caller = pbThreadThis();
+        PB_CHECK_AS("!thread->isThread || thread->isThread == thisThread || pbThreadEnd( thread->isThread )",
+                    !runner || runner == caller || pbThreadEnd(runner));
+        PB_CHECK_AS("!thread->newest", !newest);
+        PB_CHECK_AS("!pthread_cond_destroy( &thread->isCond )", !pthread_cond_destroy(&wakeUp));
+        PB_CHECK_AS("!pthread_mutex_destroy( &thread->isMutex )", !pthread_mutex_destroy(&mutex));
     }
 };
 
@@ -43,9 +54,9 @@ static void sleep(PbProcessThread* thread) {
         poller->sleep([thread] { return thread->hasWork(); });
         return;
     }
-    PB_CHECK( !pthread_mutex_lock( &thread->isMutex ) );
-    if (!thread->hasWork() && !thread->poller) PB_CHECK( !pthread_cond_wait( &thread->isCond, &thread->isMutex ) );
-    PB_CHECK( !pthread_mutex_unlock( &thread->isMutex ) );
+    thread->lock();
+    if (!thread->hasWork() && !thread->poller) thread->wait();
+    thread->unlock();
 }
 
 static void wake(PbProcessThread* thread) {
@@ -53,16 +64,20 @@ static void wake(PbProcessThread* thread) {
         poller->interrupt();
         return;
     }
-    PB_CHECK( !pthread_mutex_lock( &thread->isMutex ) );
-    PB_CHECK( !pthread_mutex_unlock( &thread->isMutex ) );
-    PB_CHECK( !pthread_cond_broadcast( &thread->isCond ) );
+    thread->lock();  // waits until a worker that has found no work is asleep
+    thread->unlock();
+    thread->notify();
 }
 
+// Empties the stack of scheduled processes, and appends them to the batch in the order in which they came.
 static void takeScheduled(PbProcessThread* thread, PbExecList* batch) {
+    PbExecListItem* newest = thread->newest.exchange(nullptr);
     PbExecListItem* oldest = nullptr;
-    for (PbExecListItem* item = thread->newest.exchange(nullptr); item;) {
-        PbExecListItem* older = std::exchange(item->next, oldest);
-        oldest = std::exchange(item, older);
+    while (newest) {  // reverses the links
+        PbExecListItem* item = newest;
+        newest = item->next;
+        item->next = oldest;
+        oldest = item;
     }
     while (oldest) {
         PbExecListItem* item = oldest;
@@ -71,28 +86,34 @@ static void takeScheduled(PbProcessThread* thread, PbExecList* batch) {
     }
 }
 
-// What a run schedules on its own thread comes next, before the rest of the batch. After so many runs in a row it goes
-// behind all others that wait, or a process that never rests would keep them waiting for ever.
+// With the trail optimization, a process that a run schedules comes next, before the rest of the batch. After this many
+// runs in a row it goes behind all that wait; otherwise a process that never rests would starve them.
 constexpr int runsInRow = 64;
 
 // A busy worker looks at its descriptors after so many runs.
 constexpr int runsBetweenPolls = 16;
 
-static void pb___ProcessThreadFunc() {
+static void work() {
     Ref<PbThread> thisThread = pbThreadThis();
     Ref<PbProcessThread> thread = New(pb___ProcessThreadFrom(pbThreadUnlatchArgument(thisThread).obj));
-    PbExecList& queue = pb___exec_block.processQueue;
-    PbExecList batch = {};
+    PbExecList& queue = pb___exec_block.processQueue;  // runs next
+    PbExecList batch = {};                             // runs after that
     pb___exec_block.processDomainToken = thread->domainToken;
     thisWorker = thread;
-    for (int runs = 0, runsSincePoll = 0;;) {
-        if (queue.first && runs++ < runsInRow) {
+
+    int runs = 0;
+    int runsSincePoll = 0;
+    for (;;) {
+        if (queue.first && runs < runsInRow) {
+            ++runs;
             pb___ProcessExecute(queue.first->owner);
             if (++runsSincePoll < runsBetweenPolls) continue;
             runsSincePoll = 0;
             if (pb::Poller* poller = thread->poller) poller->poll();
             continue;
         }
+
+        // The queue is empty, or has had its turn. The first process of the batch comes next.
         runs = 0;
         if (queue.first || !batch.first) takeScheduled(thread, &batch);
         pb___ExecListAppendList(&batch, &queue);
@@ -100,7 +121,8 @@ static void pb___ProcessThreadFunc() {
             pb___ExecListAppendItem(&queue, pb___ExecListRemoveFirstItem(&batch));
             continue;
         }
-        if (thread->extHalt) break;
+
+        if (thread->isHalted) break;
         sleep(thread);
         runsSincePoll = 0;
     }
@@ -116,16 +138,16 @@ New<PbProcessThread> pb___ProcessThreadTryCreate(PbString* name, int64_t threadP
     thread->name = name;
     thread->priority = threadPriority;
     thread->domainToken = domainToken;
-    thread->isThread = pbThreadTrySpawn(name, threadPriority, pb___ProcessThreadFunc, pb___ProcessThreadObj(thread));
-    return thread->isThread ? thread : nullptr;
+    thread->runner = pbThreadTrySpawn(name, threadPriority, work, pb___ProcessThreadObj(thread));
+    return thread->runner ? thread : nullptr;
 }
 
 void pb___ProcessThreadHalt(PbProcessThread* thread) {
     PB_CHECK( thread );
-    PB_CHECK( !thread->extHalt );
-    thread->extHalt = true;
+    PB_CHECK_AS("!thread->extHalt", !thread->isHalted);
+    thread->isHalted = true;
     wake(thread);
-    if (thread->isThread != Ref(pbThreadThis())) pbThreadJoin(thread->isThread);
+    if (thread->runner != Ref(pbThreadThis())) pbThreadJoin(thread->runner);
 }
 
 void pb___ProcessThreadScheduleProcess(PbProcessThread* thread, PbExecListItem* item) {
@@ -139,10 +161,10 @@ void pb___ProcessThreadScheduleProcess(PbProcessThread* thread, PbExecListItem* 
 
 int pb___ProcessThreadTryEnableWatching(PbProcessThread* thread) {
     PB_CHECK( thread );
-    PB_CHECK( !pthread_mutex_lock( &thread->isMutex ) );
+    thread->lock();
     if (!thread->poller) thread->poller = pb::Poller::tryCreate().release();
-    PB_CHECK( !pthread_mutex_unlock( &thread->isMutex ) );
-    PB_CHECK( !pthread_cond_broadcast( &thread->isCond ) );  // so that it goes on to sleep in the poller
+    thread->unlock();
+    thread->notify();  // so that it goes on to sleep in the poller
     return thread->poller != nullptr;
 }
 

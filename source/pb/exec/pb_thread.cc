@@ -12,20 +12,20 @@
 
 struct PbThread : pb::Object<PbThread, pb___sort_PB_THREAD> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbString> fixName;
+    Ref<PbString> name;
     int64_t priority = PB_THREAD_PRIORITY_NORMAL;
-    void (*fixThreadFunc)() = nullptr;
+    void (*func)() = nullptr;
     Ref<PbObj> argument;
     Ref<PbSignal> end = pbSignalCreate();
 
-    New<PbString> toString() const { return fixName; }
+    New<PbString> toString() const { return name; }
 };
 
 PB_DEFINE_TYPE(PbThread, pbThread, pb, PB_THREAD);
 
 static constinit thread_local PbThread* thisThread = nullptr;
 
-static PbCounter* threadCounter;  // of living threads, and the runtime itself
+static PbCounter* threadCounter;  // counts the living threads, and one more until shutdown
 
 void pb___ThreadStartup() {
     threadCounter = pbCounterCreate().obj;
@@ -38,27 +38,27 @@ void pb___ThreadShutdown() {
     pb::drop(threadCounter);
 }
 
-static void pb___ThreadEncapsulatedFunc(void* record) {
+static void runEncapsulated(void* record) {
     Ref<PbThread> thread = New(static_cast<PbThread*>(record));
     PB_CHECK( thread );
-    PB_CHECK( thread->fixName );
-    PB_CHECK( thread->fixThreadFunc );
-    prctl(PR_SET_NAME, pb::text(thread->fixName).c_str());
+    PB_CHECK_AS("thread->fixName", thread->name);
+    PB_CHECK_AS("thread->fixThreadFunc", thread->func);
+    prctl(PR_SET_NAME, pb::text(thread->name).c_str());
     thisThread = thread;
-    thread->fixThreadFunc();
+    thread->func();
     thisThread = nullptr;
     Ref<PbSignal> end = thread->end;
     thread = nullptr;
     pbSignalAssert(end);
 }
 
-static void* pb___ThreadFunc(void* record) {
-    pb___ExecEncapsulate(pb___ThreadEncapsulatedFunc, record);
+static void* run(void* record) {
+    pb___ExecEncapsulate(runEncapsulated, record);
     pbCounterDecrement(threadCounter);  // last: then the runtime may be gone
     return nullptr;
 }
 
-// Of a thread that nobody joins through the system.
+// The attributes of a detached thread: joining waits for the end signal, not for the system.
 struct Attributes {
     pthread_attr_t attr;
 
@@ -74,7 +74,8 @@ struct Attributes {
     }
 
     void setPriority(int64_t prio) {
-        int minPrio = sched_get_priority_min(SCHED_RR), maxPrio = sched_get_priority_max(SCHED_RR);
+        int minPrio = sched_get_priority_min(SCHED_RR);
+        int maxPrio = sched_get_priority_max(SCHED_RR);
         if (minPrio == -1 || maxPrio == -1)
             pb___Abort("failed to get scheduling priorities", __FILE__, __LINE__, nullptr);
         PB_CHECK( maxPrio >= minPrio );
@@ -91,19 +92,21 @@ New<PbThread> pbThreadTrySpawn(PbString* name, int64_t prio, void (*threadFunc)(
     PB_CHECK( PB_THREAD_PRIORITY_OK( prio ) );
     PB_CHECK( threadFunc );
     Ref<PbThread> thread = pb::make<PbThread>();
-    thread->fixName = name;
+    thread->name = name;
     thread->priority = prio;
-    thread->fixThreadFunc = threadFunc;
+    thread->func = threadFunc;
     thread->argument = argument;
 
-    Attributes realTime, plain;  // not every user has the right to the first
+    // Not every user has the right to real-time scheduling, so there is a second attempt without it.
+    Attributes realTime;
+    Attributes plain;
     realTime.setPriority(prio);
     pthread_t handle;
     pbCounterIncrement(threadCounter);
-    PbThread* ofItself = pb::retain<PbThread>(thread);
-    if (pthread_create(&handle, &realTime.attr, pb___ThreadFunc, ofItself) &&
-        pthread_create(&handle, &plain.attr, pb___ThreadFunc, ofItself)) {
-        pb::release(ofItself);
+    PbThread* ownReference = pb::retain<PbThread>(thread);  // the new thread releases it
+    if (pthread_create(&handle, &realTime.attr, run, ownReference) &&
+        pthread_create(&handle, &plain.attr, run, ownReference)) {
+        pb::release(ownReference);
         pbCounterDecrement(threadCounter);
         return nullptr;
     }
@@ -114,7 +117,7 @@ New<PbThread> pbThreadThis() { return New(pb::retain(thisThread)); }
 
 New<PbString> pbThreadName(PbThread* thread) {
     PB_CHECK( thread );
-    return thread->fixName;
+    return thread->name;
 }
 
 int64_t pbThreadPriority(PbThread* thread) {

@@ -1,5 +1,5 @@
-// Each table's lock guards its heap, and the place, the calendar time and the lingering of its timers. Inside it no
-// other lock is taken and nothing foreign runs.
+// Scheduled timers are spread over many tables. The lock of a table guards its heap, and the fields lingers, place and
+// at of its timers. Inside it no other lock is taken and no foreign code runs.
 #include "pb/exec/pb_timer.h"
 #include <algorithm>
 #include <mutex>
@@ -15,21 +15,23 @@
 #include "pb/sys/pb_timestamp.h"
 
 constexpr int64_t never = PB_INT_MAX;
-constexpr int64_t atRandom = PB_INT_MAX - 18193;  // a delay of 20 to 60 minutes
+constexpr int64_t atRandom = PB_INT_MAX - 18193;  // this delay stands for a random one between the next two
+constexpr int64_t minRandomDelay = 20 * 60 * 1000;
+constexpr int64_t maxRandomDelay = 60 * 60 * 1000;
 constexpr size_t nowhere = SIZE_MAX;
 
 struct PbTimer : pb::Object<PbTimer, pb___sort_PB_TIMER> {
-    std::atomic<bool> isPending = false;  // whoever clears it decides whether the timer acts
+    std::atomic<bool> isPending = false;  // unscheduling only clears this: the timer stays in its table
     bool lingers = false;                 // then it holds a reference to itself while it is in a table
-    size_t place = nowhere;               // in its table
-    Ref<PbTime> at;                       // due at that calendar time, and looked at now and then until it has come
+    size_t place = nowhere;               // its index in the heap of its table
+    Ref<PbTime> at;                       // the calendar time that it waits for, if any
     pb::Target target;
 
     explicit PbTimer(const pb::Target& target) : target(target) {}
 
     ~PbTimer();
 
-    // Not when its last reference has gone, and it waits for a lock to leave the table.
+    // Fails when the last reference has gone, and the destructor is waiting for the table's lock.
     bool tryRetain() {
         int64_t count = retainCount;
         while (count > 0 && !retainCount.compare_exchange_weak(count, count + 1)) {
@@ -39,24 +41,42 @@ struct PbTimer : pb::Object<PbTimer, pb___sort_PB_TIMER> {
 };
 
 PB_DEFINE_TYPE(PbTimer, pbTimer, pb, PB_TIMER);
-PB_TARGET_CREATORS(PbTimer, pbTimer, pbEventQueueRetain);
 
-// How long to wait before a calendar time is looked at again; 0 when it has come, or there is none.
+New<PbTimer> pbTimerCreateWithProcess(PbProcess* process) { return pb::make<PbTimer>(pb::Target(process)); }
+
+New<PbTimer> pbTimerCreateWithBarrier(PbBarrier* barrier) { return pb::make<PbTimer>(pb::Target(barrier)); }
+
+New<PbTimer> pbTimerCreateWithEventQueue(PbEventQueue* eventQueue, PbObj* event) {
+    return pb::make<PbTimer>(pb::Target(eventQueue, event));
+}
+
+New<PbTimer> pbTimerCreateWithSignal(PbSignal* signal) { return pb::make<PbTimer>(pb::Target(signal)); }
+
+New<PbTimer> pbTimerCreateWithAlert(PbAlert* alert) { return pb::make<PbTimer>(pb::Target(alert)); }
+
+New<PbTimer> pbTimerCreateWithSignalFunc(void (*signalFunc)(PbObj*), PbObj* argument) {
+    return pb::make<PbTimer>(pb::Target(signalFunc, argument));
+}
+
+// Milliseconds until a calendar time is compared with the clock again; 0 when it has come, or is null.
 static int64_t untilNextLook(PbTime* at) {
     if (!at) return 0;
     Ref<PbTime> now = pbTimeNow();
     if (pbTimeCompare(at, now) <= 0) return 0;
     int64_t seconds = 0;
-    return pbTimeDeltaSeconds(now, at, &seconds) && seconds < 10 ? 1000 : 10000;
+    bool isNear = pbTimeDeltaSeconds(now, at, &seconds) && seconds < 10;
+    return isNear ? 1000 : 10'000;
 }
 
-// Timers by due time: a heap, where none is due before its parent.
 struct Due {
     int64_t time;
     PbTimer* timer;
 };
 
+// Timers by due time, in a heap where each entry has four children and none is due before its parent.
 struct alignas(64) Table {
+    static constexpr size_t arity = 4;
+
     std::mutex mutex;
     std::vector<Due> heap;
     alignas(64) std::atomic<int64_t> earliest = never;  // read without the lock
@@ -66,14 +86,19 @@ struct alignas(64) Table {
         due.timer->place = place;
     }
 
-    // Moves others out of the way, from a free place to the one where this belongs.
+    // Puts an entry into the heap, given a free place. That moves up or down until the entry fits there.
     void settle(size_t place, Due due) {
-        for (; place > 0 && due.time < heap[(place - 1) / 4].time; place = (place - 1) / 4)
-            set(place, heap[(place - 1) / 4]);
+        while (place > 0) {
+            size_t parent = (place - 1) / arity;
+            if (heap[parent].time <= due.time) break;
+            set(place, heap[parent]);
+            place = parent;
+        }
         for (;;) {
-            size_t child = 4 * place + 1;
+            size_t child = arity * place + 1;
             if (child >= heap.size()) break;
-            for (size_t other = child + 1; other < std::min(4 * place + 5, heap.size()); ++other)
+            size_t childrenEnd = std::min(child + arity, heap.size());
+            for (size_t other = child + 1; other < childrenEnd; ++other)
                 if (heap[other].time < heap[child].time) child = other;
             if (due.time <= heap[child].time) break;
             set(place, heap[child]);
@@ -101,9 +126,9 @@ struct alignas(64) Table {
         if (heap.empty()) earliest = never;
     }
 
-    // The first timer, if it is to act now.
+    // Looks at the first timer only. Returns it if it is to act now, otherwise null.
     New<PbTimer> takeDue(int64_t now) {
-        Ref<PbTimer> held;
+        Ref<PbTimer> held;  // released after the lock, which the destructor takes
         std::lock_guard lock(mutex);
         if (heap.empty() || heap[0].time > now) return nullptr;
         PbTimer* first = heap[0].timer;
@@ -113,24 +138,33 @@ struct alignas(64) Table {
         }
         remove(first);
         if (first->lingers || first->tryRetain()) held = New(first);
-        return held && held->isPending.exchange(false) ? New<PbTimer>(held) : nullptr;
+        if (!held || !held->isPending.exchange(false)) return nullptr;
+        return held;
     }
 };
 
 struct Service {
-    Table tables[32];  // many, so that threads seldom meet
+    static constexpr int tableBits = 5;
+
+    Table tables[1 << tableBits];  // many, so that threads seldom meet
     Ref<PbBarrier> barrier = pbBarrierCreate(true);
     std::atomic<int64_t> sleepsUntil = 0;  // 0 while the thread is awake
     std::atomic<bool> isEnding = false;
     Ref<PbThread> thread;
 
-    Table& tableOf(PbTimer* timer) { return tables[reinterpret_cast<uintptr_t>(timer) * 0x9E3779B97F4A7C15 >> 59]; }
+    // Chosen by a multiplicative hash of the timer's address.
+    Table& tableOf(PbTimer* timer) {
+        constexpr uint64_t goldenRatio = 0x9E3779B97F4A7C15;
+        uint64_t hash = reinterpret_cast<uintptr_t>(timer) * goldenRatio;
+        return tables[hash >> (64 - tableBits)];
+    }
 
     Table& earliest() {
         return *std::ranges::min_element(tables, {}, [](Table& table) -> int64_t { return table.earliest; });
     }
 
-    // No later than the first timer that stays: one that goes meanwhile hides no other.
+    // Reads each table once. Reading the table that earliest() has found a second time would not do: if its first timer
+    // has gone meanwhile, the result could be later than the first timer of another table.
     int64_t earliestTime() {
         int64_t time = never;
         for (Table& table : tables) time = std::min<int64_t>(time, table.earliest);
@@ -152,8 +186,15 @@ void Service::schedule(PbTimer* timer, int64_t time, PbTime* at) {
         if (!timer->isPending) timer->isPending = true;
         table.put(timer, time);
     }
-    for (int64_t wakeTime = sleepsUntil; time < wakeTime;)
-        if (sleepsUntil.compare_exchange_weak(wakeTime, time)) return pbBarrierUnblock(barrier);
+
+    // Wakes the timer thread if it would sleep too long.
+    int64_t wakeTime = sleepsUntil;
+    while (time < wakeTime) {
+        if (sleepsUntil.compare_exchange_weak(wakeTime, time)) {
+            pbBarrierUnblock(barrier);
+            return;
+        }
+    }
 }
 
 void Service::run() {
@@ -163,9 +204,12 @@ void Service::run() {
             if (Ref<PbTimer> timer = earliest().takeDue(now)) timer->target.act();
         if (isLastRound) return;
 
-        int64_t wakeTime = sleepsUntil = never;  // whoever comes from here on wakes this thread
+        // While the tables are being read, each timer that is scheduled must wake this thread. After that, only one
+        // that is due before the time found.
+        sleepsUntil = never;
         int64_t time = earliestTime();
-        sleepsUntil.compare_exchange_strong(wakeTime, time);  // from here on, only who is earlier
+        int64_t expected = never;
+        sleepsUntil.compare_exchange_strong(expected, time);
         pbBarrierPassTimed(barrier, time == never ? -1 : pbTimestampDiff(time, pbTimestamp()));
         sleepsUntil = 0;
         pbBarrierBlock(barrier);
@@ -183,10 +227,11 @@ void pb___TimerShutdown() {
     service->isEnding = true;
     pbBarrierUnblock(service->barrier);
     pbThreadJoin(service->thread);
-    for (Table& table : service->tables)
-        for (Due& left : table.heap)
-            pb___Abort(nullptr, __FILE__, __LINE__,
-                       left.timer->at ? "!pbDictLength( timerAbsDict )" : "!pbPriorityMapLength( timerRelPrioMap )");
+    for (Table& table : service->tables) {
+        bool hasCalendarTimer = !table.heap.empty() && table.heap[0].timer->at;
+        PB_CHECK_AS("!pbDictLength( timerAbsDict )", !hasCalendarTimer);
+        PB_CHECK_AS("!pbPriorityMapLength( timerRelPrioMap )", table.heap.empty());
+    }
     delete service;
 }
 
@@ -199,7 +244,7 @@ PbTimer::~PbTimer() {
 void pbTimerSchedule(PbTimer* timer, int64_t milliseconds) {
     PB_CHECK( timer );
     PB_CHECK( milliseconds >= 0 );
-    if (milliseconds == atRandom) milliseconds = pbRandomNonNegativeIntRange(20 * 60 * 1000, 60 * 60 * 1000);
+    if (milliseconds == atRandom) milliseconds = pbRandomNonNegativeIntRange(minRandomDelay, maxRandomDelay);
     service->schedule(timer, pbIntAddSaturating(pbTimestamp(), milliseconds), nullptr);
 }
 
@@ -235,7 +280,10 @@ void pb___TimerSetLinger(PbTimer* timer, int linger) {
     PB_CHECK( timer );
     Table& table = service->tableOf(timer);
     std::lock_guard lock(table.mutex);
-    if (timer->place != nowhere && timer->lingers != bool(linger)) timer->retainCount += linger ? 1 : -1;
+    // In a table, a timer that lingers holds a reference to itself. That is never the last one: the caller has another.
+    bool isInTable = timer->place != nowhere;
+    if (isInTable && linger && !timer->lingers) ++timer->retainCount;
+    if (isInTable && !linger && timer->lingers) --timer->retainCount;
     timer->lingers = linger;
 }
 

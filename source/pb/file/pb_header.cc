@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_monitor.h"
+#include "pb/base/text/pb_name.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_buffer.h"
 #include "pb/base/value/pb_vector.h"
@@ -30,12 +31,42 @@ New<PbHeader> pbHeaderCreate(PbString* type) {
     return pb::make<PbHeader>(type);
 }
 
-PB_DEFINE_HEADER_TYPE(PbHeader, pbHeader, hdr);
+New<PbHeader> pbHeaderCreateFrom(PbHeader* source) {
+    PB_CHECK( source );
+    return pb::make<PbHeader>(*source);
+}
+
+New<PbHeader> pbHeaderCreateFromSort(PbSort* sort, int withModuleVersion) {
+    Ref<PbHeader> hdr = pbHeaderCreate(Ref(pbSortName(sort)));
+    if (withModuleVersion) pbHeaderUpdateModuleVersionFromSort(&hdr, sort);
+    return hdr;
+}
+
+void pbHeaderSetTypeFromSort(PbHeader** hdr, PbSort* sort, int withModuleVersion) {
+    pbHeaderSetType(hdr, Ref(pbSortName(sort)));
+    if (withModuleVersion) pbHeaderUpdateModuleVersionFromSort(hdr, sort);
+}
+
+int pbHeaderIsType(PbHeader* hdr, PbString* type) {
+    PB_CHECK( hdr );
+    return pbStringEquals(hdr->type, type);
+}
+
+int pbHeaderIsTypeSort(PbHeader* hdr, PbSort* sort) { return pbHeaderIsType(hdr, Ref(pbSortName(sort))); }
+
+void pbHeaderUpdateModuleVersionFromSort(PbHeader** hdr, PbSort* sort) {
+    PB_EDIT( hdr ).moduleVersion = pb::moduleVersionOf(sort);
+}
+
+PB_FIELD(pbHeader, hdr, Type, type, type, pbNameOk( type, PB_TRUE ));
+PB_OPTIONAL(pbHeader, hdr, ModuleVersion, moduleVersion, ver, ver);
 PB_FIELD(pbHeader, hdr, Store, store, st, st);
 
 New<PbBuffer> pbHeaderEncode(PbHeader* hdr) {
     PB_CHECK( hdr );
-    std::string separator = std::string(72, '=') + '\n', indicator = pb::text(hdr->type);
+    constexpr size_t separatorLength = 72;
+    std::string separator = std::string(separatorLength, '=') + '\n';
+    std::string indicator = pb::text(hdr->type);
     if (hdr->moduleVersion) indicator += ' ' + pb::text(Ref(pbModuleVersionToString(hdr->moduleVersion)));
     Ref<PbBuffer> buf = pb::buffer(separator + indicator + '\n');
     pb::writeStoreText(hdr->store, &buf, pb::LineSeparators::escaped);
@@ -60,7 +91,7 @@ struct Lines {
 
     void skipBlanks() { rest.remove_prefix(std::min(rest.find_first_not_of(" \t"), rest.size())); }
 
-    // Three or more "=", maybe among blanks.
+    // Skips three or more "=" and the blanks around them. Returns false if they are not there.
     bool skipSeparator() {
         skipBlanks();
         if (!rest.starts_with("===")) return false;
@@ -71,10 +102,11 @@ struct Lines {
 
     std::string_view takeToNewline() {
         auto* bytes = reinterpret_cast<const uint8_t*>(rest.data());
-        return take(pb___NlfFlagsSkipUtf8BytesNonNlf(bytes, int64_t(rest.size()), 255));
+        return take(pb___NlfFlagsSkipUtf8BytesNonNlf(bytes, int64_t(rest.size()), PB_NLF_FLAGS_ALL));
     }
 
-    int64_t skipNewline(int64_t flags) {  // which it was, or 0
+    // Returns the PB_NLF_FLAG_* of the line end that was skipped, or 0 if there was none.
+    int64_t skipNewline(int64_t flags) {
         int64_t flag = 0;
         auto* bytes = reinterpret_cast<const uint8_t*>(rest.data());
         take(pb___NlfFlagsSkipUtf8BytesNlf(bytes, int64_t(rest.size()), flags, &flag));
@@ -89,12 +121,13 @@ New<PbHeaderDecodeResult> pbHeaderDecode(PbBuffer* buf, PbLocation* baseLocation
     Lines lines{pb::bytes(buf), baseLocation};
     auto fail = [&](int64_t code) { return pb___HeaderDecodeResultCreateError(code, Ref(lines.location())); };
 
-    if (lines.rest.starts_with("\uFEFF")) lines.take(3);
+    if (lines.rest.starts_with(pb::utf8ByteOrderMark)) lines.take(pb::utf8ByteOrderMark.size());
     do lines.skipBlanks();
-    while (lines.skipNewline(255));
-    int64_t newline = lines.skipSeparator() ? lines.skipNewline(255) : 0;
+    while (lines.skipNewline(PB_NLF_FLAGS_ALL));
+    int64_t newline = lines.skipSeparator() ? lines.skipNewline(PB_NLF_FLAGS_ALL) : 0;
     if (!newline) return fail(PB_HEADER_DECODE_ERROR_CODE_HEADER_START);
 
+    // The indicator line has the type, and perhaps the module version.
     Ref<PbBuffer> indicator = pb::buffer(lines.takeToNewline());
     Ref<PbString> text = pbCharsetTryConvertBufferToStringWithFlags(PB_CHARSET_UTF_8, indicator,
                                                                     PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER);
@@ -108,12 +141,13 @@ New<PbHeaderDecodeResult> pbHeaderDecode(PbBuffer* buf, PbLocation* baseLocation
         hdr->moduleVersion = pbModuleVersionTryCreateFromString(Ref(pb::stringAt(parts, 1)));
         if (!hdr->moduleVersion) return fail(PB_HEADER_DECODE_ERROR_CODE_MODULE_VERSION);
     }
-    if (!lines.skipNewline(255)) return fail(PB_HEADER_DECODE_ERROR_CODE_INDICATOR);
+    if (!lines.skipNewline(PB_NLF_FLAGS_ALL)) return fail(PB_HEADER_DECODE_ERROR_CODE_INDICATOR);
 
+    // The store reaches to the next separator, whose line must end like that of the first one.
     const Lines store = lines;
     for (Lines next = lines; !next.skipSeparator(); next = lines) {
         lines.takeToNewline();
-        if (!lines.skipNewline(255)) return fail(PB_HEADER_DECODE_ERROR_CODE_HEADER_END);
+        if (!lines.skipNewline(PB_NLF_FLAGS_ALL)) return fail(PB_HEADER_DECODE_ERROR_CODE_HEADER_END);
     }
     Ref<PbBuffer> storeText = pb::buffer(store.rest.substr(0, store.rest.size() - lines.rest.size()));
     lines.skipSeparator();
@@ -123,7 +157,9 @@ New<PbHeaderDecodeResult> pbHeaderDecode(PbBuffer* buf, PbLocation* baseLocation
     if (pbStoreDecodeResultIsError(res))
         return pb___HeaderDecodeResultCreateErrorWithStoreDecodeError(Ref(pbStoreDecodeResultError(res)));
     hdr->store = pbStoreDecodeResultStore(res);
-    auto* data = reinterpret_cast<const uint8_t*>(lines.rest.data());  // lent by the buffer, as that may be large
+
+    // The data after the header may be large, so it shares the bytes of the buffer.
+    auto* data = reinterpret_cast<const uint8_t*>(lines.rest.data());
     Ref<PbBuffer> trailing = pbBufferCreateFromBytesUseWithRef(data, int64_t(lines.rest.size()), pbBufferObj(buf));
     return pbHeaderDecodeResultCreateSuccess(hdr, trailing, Ref(lines.location()));
 }

@@ -7,7 +7,9 @@
 #include "pb/io/pb_location.h"
 #include "pb/object/pb_record.h"
 
-constexpr int64_t firstWindow = 8192, largestWindow = 1048576;
+// How many bytes are searched for the header. The window doubles until the header fits.
+constexpr int64_t firstWindow = 8 * 1024;
+constexpr int64_t largestWindow = 1024 * 1024;
 
 struct PbHeaderByteSource : pb::Object<PbHeaderByteSource, pb___sort_PB_HEADER_BYTE_SOURCE> {
     Ref<PbByteSource> byteSource;  // none when nothing more may be read
@@ -38,7 +40,8 @@ PB_HAS(pbHeaderByteSource, hbs, DecodeError, decodeError);
 PB_GET(pbHeaderByteSource, hbs, BaseLocation, baseLocation);
 PB_HAS(pbHeaderByteSource, hbs, BaseLocation, baseLocation);
 
-// Whether the header may still end in what is to come. One without the newline at its end may do so only once.
+// Whether decoding may have failed only because the header goes on beyond the window. A missing line end after the last
+// separator counts once: if more data does not mend it, the header is invalid.
 static bool isCut(PbHeaderDecodeResult* res, bool& mayLackNewline) {
     Ref<PbHeaderDecodeError> err = pbHeaderDecodeResultError(res);
     if (!err) return false;

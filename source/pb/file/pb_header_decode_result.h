@@ -1,4 +1,7 @@
-// What decoding a header gives: the header and the data behind it, or an error.
+// The result of pbHeaderDecode. A success has the header, the data after it ("trailing") and the location where that
+// begins; a failure has only the error. The getter of what it lacks returns null.
+//
+// It never changes, so any thread may read it. A null argument ends the process, except for the location of an error.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -16,6 +19,7 @@ New<PbHeaderDecodeResult> pbHeaderDecodeResultCreateSuccess(PbHeader* header, Pb
 New<PbHeaderDecodeResult> pbHeaderDecodeResultCreateError(PbHeaderDecodeError* err);
 New<PbHeaderDecodeResult> pb___HeaderDecodeResultCreateError(int64_t errorCode, PbLocation* location);
 New<PbHeaderDecodeResult> pb___HeaderDecodeResultCreateErrorWithStoreDecodeError(PbStoreDecodeError* storeDecodeError);
+
 int pbHeaderDecodeResultIsSuccess(PbHeaderDecodeResult* res);
 int pbHeaderDecodeResultIsError(PbHeaderDecodeResult* res);
 New<PbHeader> pbHeaderDecodeResultHeader(PbHeaderDecodeResult* res);
@@ -26,5 +30,5 @@ New<PbLocation> pbHeaderDecodeResultTrailingBaseLocation(PbHeaderDecodeResult* r
 int pbHeaderDecodeResultHasTrailingBaseLocation(PbHeaderDecodeResult* res);
 New<PbHeaderDecodeError> pbHeaderDecodeResultError(PbHeaderDecodeResult* res);
 int pbHeaderDecodeResultHasError(PbHeaderDecodeResult* res);
-New<PbMessage> pbHeaderDecodeResultErrorToMessage(PbHeaderDecodeResult* res);
+New<PbMessage> pbHeaderDecodeResultErrorToMessage(PbHeaderDecodeResult* res);  // a success ends the process
 }

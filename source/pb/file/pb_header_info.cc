@@ -6,8 +6,11 @@
 #include "pb/runtime/pb_runtime_version.h"
 
 struct PbHeaderInfo : pb::Object<PbHeaderInfo, pb___sort_PB_HEADER_INFO> {
-    Ref<PbString> productName, productFriendlyName, productVersion;
-    Ref<PbTime> productBuildTime, generateTime;
+    Ref<PbString> productName;
+    Ref<PbString> productFriendlyName;
+    Ref<PbString> productVersion;
+    Ref<PbTime> productBuildTime;
+    Ref<PbTime> generateTime;
 };
 
 PB_DEFINE_TYPE(PbHeaderInfo, pbHeaderInfo, pb, PB_HEADER_INFO);
@@ -48,7 +51,7 @@ New<PbStore> pbHeaderInfoStore(PbHeaderInfo* hi) {
     return store;
 }
 
-// The member must be valid if it is there.
+// These two return false when the member is there but invalid.
 static bool restoreText(PbStore* store, const char* key, Ref<PbString>& text, int (*isValid)(PbString*)) {
     text = pbStoreValueCstr(store, key, -1);
     return !text || isValid(text);

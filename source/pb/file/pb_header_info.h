@@ -1,4 +1,7 @@
-// The product that wrote a stored file, and when it did.
+// Which product has written a stored file, and when. Each field may be absent; then its getter returns null.
+//
+// A value: any thread may read it, and a function that takes PbHeaderInfo** first copies one that is shared. A null
+// argument ends the process, and so does setting a text that its pbRuntimeValidateProduct* function refuses.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -7,11 +10,11 @@ struct PbTime;
 
 extern "C" {
 PB_TYPE(PbHeaderInfo, pbHeaderInfo, pb, PB_HEADER_INFO);
-New<PbHeaderInfo> pbHeaderInfoCreate();
+New<PbHeaderInfo> pbHeaderInfoCreate();  // all fields are absent
 New<PbHeaderInfo> pbHeaderInfoCreateFrom(PbHeaderInfo* source);
-New<PbHeaderInfo> pbHeaderInfoGenerate();  // of the running product, now
+New<PbHeaderInfo> pbHeaderInfoGenerate();  // describes the running product and the present time
 New<PbStore> pbHeaderInfoStore(PbHeaderInfo* hi);
-New<PbHeaderInfo> pbHeaderInfoTryRestore(PbStore* store);
+New<PbHeaderInfo> pbHeaderInfoTryRestore(PbStore* store);  // null if a member is there but invalid
 
 New<PbString> pbHeaderInfoProductName(PbHeaderInfo* hi);
 int pbHeaderInfoHasProductName(PbHeaderInfo* hi);

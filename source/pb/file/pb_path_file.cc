@@ -50,7 +50,7 @@ New<PbBuffer> pbPathFileReadBuffer(PbPath* path, int64_t maxBytes) {
     if (!source) return nullptr;
     Ref<PbBuffer> buf = pbBufferCreate();
     pbByteSourceRead(source, &buf, maxBytes);
-    uint8_t oneMore;
+    uint8_t oneMore;  // trying to read it shows whether the file has ended
     pbByteSourceReadBytes(source, &oneMore, 1);
     return pbByteSourceEnd(source) && !pbByteSourceError(source) ? buf : nullptr;
 }

@@ -1,4 +1,5 @@
-// Files. False or null when the system refuses, and for paths with PB_PATH_FLAG_DIRECTORY.
+// Operations on files. They block, and return false or null when the path is invalid or has PB_PATH_FLAG_DIRECTORY, or
+// when the system refuses. Any thread may call. A null argument that is not named optional ends the process.
 #pragma once
 #include "pb/io/pb_byte_sink.h"
 #include "pb/io/pb_byte_source.h"
@@ -12,24 +13,36 @@ struct PbStore;
 struct PbStoreHeader;
 
 extern "C" {
-int pbPathFileExists(PbPath* path);  // true for a directory, too
-int pbPathFileRename(PbPath* path, PbPath* newPath);
+int pbPathFileExists(PbPath* path);                   // also true if a directory has that name
+int pbPathFileRename(PbPath* path, PbPath* newPath);  // replaces a file at the new path
 int pbPathFileDelete(PbPath* path);
 
+// The file stays open until the source or sink is freed. charset is a PB_CHARSET_*, charsetFlags are PB_CHARSET_FLAG_*
+// bits and nlfFlags PB_NLF_FLAG_* bits.
 New<PbByteSource> pbPathFileOpenByteSource(PbPath* path);
 New<PbCharSource> pbPathFileOpenCharSource(PbPath* path, int64_t charset, int64_t charsetFlags);
 New<PbLineSource> pbPathFileOpenLineSource(PbPath* path, int64_t charset, int64_t charsetFlags, int64_t nlfFlags);
-New<PbByteSink> pbPathFileOpenByteSink(PbPath* path);  // empties the file; flushing brings the data to the disk
+
+// These create the file or empty it. Flushing the sink brings the data to the disk.
+New<PbByteSink> pbPathFileOpenByteSink(PbPath* path);
 New<PbCharSink> pbPathFileOpenCharSink(PbPath* path, int64_t charset, int64_t charsetFlags);
 New<PbLineSink> pbPathFileOpenLineSink(PbPath* path, int64_t charset, int64_t charsetFlags, int64_t nlfFlags);
 
-// The whole file; null when it is longer than maxBytes. -1 is no limit.
+// Reads the whole file. Returns null if it is longer than maxBytes; -1 is no limit.
 New<PbBuffer> pbPathFileReadBuffer(PbPath* path, int64_t maxBytes);
+
+// Reads at most so many bytes from the offset on; -1 is up to the end. Beyond the end the buffer is empty, not null.
 New<PbBuffer> pbPathFileReadFragmentBuffer(PbPath* path, int64_t fragmentOffset, int64_t fragmentMaxBytes);
+
+// Reads a store in any encoding (see pbStoreDecode); null also when it does not decode. What *optionalStoreHeader held
+// is released. It gets the file's header, or null if there is none or reading failed.
 New<PbStore> pbPathFileReadStore(PbPath* path, PbStoreHeader** optionalStoreHeader);
 
-// Replace a file as a whole: after a failure or a crash it holds the old content or the new one. Only where no file can
-// be made beside it, it is written in place; with a mode (0600: for the owner only) it is not written then.
+// These replace a file as a whole: after a failure or a crash it holds either the old content or the new. It keeps its
+// owner and mode, and a symbolic link is followed. Where the system does not permit that, as for a device or in a
+// directory that may not be written, the file is overwritten in place.
+//
+// WithMode sets the mode, such as 0600 for the owner only, and fails rather than write in place.
 int pbPathFileWriteBuffer(PbPath* path, PbBuffer* buf);
 int pb___PathFileWriteBufferWithMode(PbPath* path, PbBuffer* buf, int64_t mode);
 int pbPathFileWriteStore(PbPath* path, PbStore* store, PbStoreHeader* storeHeader);

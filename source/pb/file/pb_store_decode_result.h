@@ -1,4 +1,7 @@
-// What decoding gives: a store, with the header if there was one, or an error.
+// The result of pbStoreDecode. A success has the store, and the header if the data had one; a failure has only the
+// error. The getter of what it lacks returns null.
+//
+// It never changes, so any thread may read it. A null argument other than the header ends the process.
 #pragma once
 #include "pb/object/pb_object.h"
 

@@ -68,7 +68,7 @@ static New<PbStoreDecodeResult> decodeLegacyBinary(PbBuffer* buf) {
 }
 
 static New<PbStoreDecodeResult> decodeLegacyText(PbBuffer* buf) {
-    Ref<PbStore> store = pbStoreLegacyTextTryDecodeFromBuffer(buf, PB_CHARSET_UTF_8, 0, 255);
+    Ref<PbStore> store = pbStoreLegacyTextTryDecodeFromBuffer(buf, PB_CHARSET_UTF_8, 0, PB_NLF_FLAGS_ALL);
     return pbStoreDecodeResultCreateSuccess(store, nullptr);
 }
 
@@ -83,12 +83,12 @@ New<PbStoreDecodeResult> pbStoreDecodeHeaderless(PbBuffer* buf, PbLocation* base
     }
 }
 
-// Finds the encoding by trying. A list in JSON goes before standard text, which would take its commas for numbers.
-// Legacy text can be read from anything, so behind a header every line must be some: a damaged file is no store of
-// nothing.
+// Finds the encoding by trying each. Text that begins with "[" is tried as JSON first, because the standard reader
+// would take its commas for numbers. Any bytes can be read as legacy text, so after a header that is accepted only if
+// every line looks like it: a damaged file must not pass for an empty store.
 static New<PbStoreDecodeResult> recognize(PbBuffer* buf, PbLocation* baseLocation, bool hasHeader) {
     std::string_view bytes = pb::bytes(buf);
-    if (bytes.starts_with("\uFEFF")) bytes.remove_prefix(3);
+    if (bytes.starts_with(pb::utf8ByteOrderMark)) bytes.remove_prefix(pb::utf8ByteOrderMark.size());
     size_t first = bytes.find_first_not_of(" \t\r\n");
     int64_t encodings[] = {PB_STORE_ENCODING_HEADERLESS_STANDARD, PB_STORE_ENCODING_HEADERLESS_JSON,
                            PB_STORE_ENCODING_HEADERLESS_LEGACY_BINARY};

@@ -1,5 +1,6 @@
 #include "pb/file/pb_store_header.h"
 #include "pb/base/store/pb_store.h"
+#include "pb/base/text/pb_name.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/file/pb_header.h"
 #include "pb/file/pb_header_info.h"
@@ -22,7 +23,37 @@ New<PbStoreHeader> pbStoreHeaderCreate(PbString* type) {
     return pb::make<PbStoreHeader>(type);
 }
 
-PB_DEFINE_HEADER_TYPE(PbStoreHeader, pbStoreHeader, sth);
+New<PbStoreHeader> pbStoreHeaderCreateFrom(PbStoreHeader* source) {
+    PB_CHECK( source );
+    return pb::make<PbStoreHeader>(*source);
+}
+
+New<PbStoreHeader> pbStoreHeaderCreateFromSort(PbSort* sort, int withModuleVersion) {
+    Ref<PbStoreHeader> sth = pbStoreHeaderCreate(Ref(pbSortName(sort)));
+    if (withModuleVersion) pbStoreHeaderUpdateModuleVersionFromSort(&sth, sort);
+    return sth;
+}
+
+void pbStoreHeaderSetTypeFromSort(PbStoreHeader** sth, PbSort* sort, int withModuleVersion) {
+    pbStoreHeaderSetType(sth, Ref(pbSortName(sort)));
+    if (withModuleVersion) pbStoreHeaderUpdateModuleVersionFromSort(sth, sort);
+}
+
+int pbStoreHeaderIsType(PbStoreHeader* sth, PbString* type) {
+    PB_CHECK( sth );
+    return pbStringEquals(sth->type, type);
+}
+
+int pbStoreHeaderIsTypeSort(PbStoreHeader* sth, PbSort* sort) {
+    return pbStoreHeaderIsType(sth, Ref(pbSortName(sort)));
+}
+
+void pbStoreHeaderUpdateModuleVersionFromSort(PbStoreHeader** sth, PbSort* sort) {
+    PB_EDIT( sth ).moduleVersion = pb::moduleVersionOf(sort);
+}
+
+PB_FIELD(pbStoreHeader, sth, Type, type, type, pbNameOk( type, PB_TRUE ));
+PB_OPTIONAL(pbStoreHeader, sth, ModuleVersion, moduleVersion, ver, ver);
 PB_OPTIONAL(pbStoreHeader, sth, Info, info, hi, hi);
 PB_OPTIONAL(pbStoreHeader, sth, Encoding, encoding, enc, PB_STORE_ENCODING_OK( enc ));
 

@@ -3,15 +3,14 @@
 #include "pb/charset/pb_charset.h"
 #include "pb/file/pb_store_decode_error.h"
 #include "pb/file/pb_store_text.h"
+#include "pb/io/pb_nlf_flags.h"
 #include "pb/unicode/pb_unicode_properties.h"
 
 namespace pb {
 namespace {
 constexpr int maxDepth = 100;
-constexpr int64_t allNlfFlags = 0xFF;
 
-// The length of the character when it ends a line, or when it is white space, which includes those. Otherwise 0. Most
-// characters are told by their first byte to be neither.
+// The length in bytes of the character at p if it ends a line, otherwise 0. The first test settles most characters.
 inline size_t newlineAt(const char* p) {
     auto byte = uint8_t(*p);
     if (byte > '\r' && byte < 0xC2) return 0;
@@ -20,6 +19,7 @@ inline size_t newlineAt(const char* p) {
     return isLineSeparator(p) ? 3 : 0;
 }
 
+// The same for white space, which includes line ends.
 inline size_t spaceAt(const char* p) {
     auto byte = uint8_t(*p);
     if (byte > ' ' && byte < 0xC2) return 0;
@@ -32,7 +32,8 @@ struct Failure {
     const char* at;
 };
 
-// Reads in one pass, which a Failure ends. The text is valid UTF-8 in the shortest form.
+// Reads in one pass, and throws a Failure at the first error. The text must be valid UTF-8 in the shortest form. The
+// parameter depth says how many levels of nesting are still allowed.
 class Reader {
     const char* at;
     const char* const end;
@@ -41,7 +42,7 @@ class Reader {
 
 public:
     Reader(std::string_view text, PbLocation* base)
-        : at(text.data()), end(at + text.size()), places(text, base, allNlfFlags) {}
+        : at(text.data()), end(at + text.size()), places(text, base, PB_NLF_FLAGS_ALL) {}
 
     New<PbStoreDecodeResult> readResult() {
         try {
@@ -56,7 +57,11 @@ private:
     bool isLineEnd() const { return at == end || *at == '#' || newlineAt(at); }
 
     void skipBlanks() {
-        for (size_t space; at < end && (space = spaceAt(at)) && !newlineAt(at);) at += space;
+        while (at < end) {
+            size_t length = spaceAt(at);
+            if (!length || newlineAt(at)) break;
+            at += length;
+        }
     }
 
     void skipRestOfLine() {
@@ -97,7 +102,10 @@ private:
             skipBlanks();
             if (!isLineEnd() && !(isNested && *at == '}')) failAtToken(PB_STORE_DECODE_ERROR_CODE_UNEXPECTED);
         }
-        if (isNested && at++ == end) throw Failure{PB_STORE_DECODE_ERROR_CODE_END, end};
+        if (isNested) {
+            if (at == end) throw Failure{PB_STORE_DECODE_ERROR_CODE_END, end};
+            ++at;  // the closing brace
+        }
         store->members.trim();
         return store;
     }
@@ -145,6 +153,7 @@ private:
         return {word, at};
     }
 
+    // A value without quotation marks: a number, true, false, null, or else a text.
     static StoreValue wordValue(std::string_view word) {
         int64_t i;
         double r;
@@ -174,6 +183,7 @@ private:
         return unescaped.empty() ? last : unescaped.append(last);
     }
 
+    // After a backslash comes a quotation mark, another backslash, or a code point in six hexadecimal digits.
     void readEscape() {
         const char* escape = at;
         if (at < end && (*at == '"' || *at == '\\')) {
@@ -192,7 +202,7 @@ private:
         appendUtf8(unescaped, ch);
     }
 
-    // At a token that may not stand here; but a string that is none fails as such.
+    // Fails at a token that may not stand here. If that is a malformed string, its own error is reported instead.
     [[noreturn]] void failAtToken(int64_t code) {
         const char* token = at;
         if (*at == '"') readString();

@@ -5,6 +5,9 @@
 
 namespace pb {
 namespace {
+constexpr size_t indentWidth = 4;
+constexpr size_t flushThreshold = 64 * 1024;
+
 class Writer {
     PbBuffer** buffer;
     const LineSeparators separators;
@@ -32,7 +35,8 @@ private:
     void writeStore(const PbStore& store, size_t depth) {
         text += store.isArray() ? "[\n" : "{\n";
         writeMembers(store, depth + 1);
-        text.append(4 * depth, ' ') += store.isArray() ? ']' : '}';
+        text.append(indentWidth * depth, ' ');
+        text += store.isArray() ? ']' : '}';
     }
 
     void writeMembers(const PbStore& store, size_t depth) {
@@ -41,17 +45,21 @@ private:
             for (const StoreMember& member : store.members)
                 column = std::max(column, std::string_view(member.address).size() + 1);
         for (const StoreMember& member : store.members) {
-            size_t end = text.append(4 * depth, ' ').size() + column;
-            if (column) text.append(member.address) += ' ';
+            text.append(indentWidth * depth, ' ');
+            size_t valueStart = text.size() + column;
+            if (column) {
+                text.append(member.address);
+                text += ' ';
+            }
             if (member.nested && member.nested->members.size()) {
                 writeStore(*member.nested, depth);
             } else {
-                text.append(end - text.size(), ' ');
+                text.append(valueStart - text.size(), ' ');
                 if (!member.nested) writeValue(member.value);
                 else text += member.nested->isArray() ? "[]" : "{}";
             }
             text += '\n';
-            if (text.size() > 0x10000) flush();
+            if (text.size() > flushThreshold) flush();
         }
     }
 
@@ -68,15 +76,19 @@ private:
 }  // namespace
 
 void appendEscaped(std::string& dest, std::string_view text, const Escapes& escapes, LineSeparators separators) {
-    const char *written = text.data(), *end = written + text.size();
+    const char* written = text.data();  // what lies before this is in dest
+    const char* end = written + text.size();
     for (const char* p = written; p < end; ++p) {
         if (*p == escapes.mark || *p == escapes.quote) {
-            dest.append(written, p) += escapes.mark;
+            dest.append(written, p);
+            dest += escapes.mark;
             written = p;
         } else if (isControl(p) || (separators == LineSeparators::escaped && isLineSeparator(p))) {
             char number[16];
             snprintf(number, sizeof number, escapes.number, utf8Char(p));
-            (dest.append(written, p) += escapes.mark) += number;
+            dest.append(written, p);
+            dest += escapes.mark;
+            dest += number;
             written = p + utf8Length(*p);
             p = written - 1;
         }

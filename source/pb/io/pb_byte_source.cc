@@ -16,18 +16,18 @@ struct PbByteSource : pb::Object<PbByteSource, pb___sort_PB_BYTE_SOURCE> {
     int64_t read(uint8_t* bytes, int64_t maxByteCount) {
         int64_t bytesRead = 0;
         bool isGood = readFunc(closure, bytes, maxByteCount, &bytesRead);
-        note(isGood, bytesRead == maxByteCount);
+        noteResult(isGood, bytesRead == maxByteCount);
         return bytesRead;
     }
 
     int64_t skip(int64_t maxByteCount) {
         int64_t bytesSkipped = 0;
         bool isGood = skipFunc(closure, maxByteCount, &bytesSkipped);
-        note(isGood, bytesSkipped == maxByteCount);
+        noteResult(isGood, bytesSkipped == maxByteCount);
         return bytesSkipped;
     }
 
-    void note(bool isGood, bool isComplete) {
+    void noteResult(bool isGood, bool isComplete) {
         error = error || !isGood;
         end = end || !isGood || !isComplete;
     }

@@ -1,6 +1,8 @@
 #include "pb/io/pb_char_source.h"
 #include "pb/sys/pb_int.h"
 
+constexpr int64_t chunkLength = 1024;
+
 struct PbCharSource : pb::Object<PbCharSource, pb___sort_PB_CHAR_SOURCE> {
     PbCharSourceReadFunc readFunc;
     Ref<PbObj> closure;
@@ -54,8 +56,8 @@ int64_t pbCharSourceRead(PbCharSource* cs, PbString** pbs, int64_t maxCharCount)
     if (maxCharCount == -1) maxCharCount = PB_INT_MAX;
     int64_t total = 0;
     while (!cs->end && total < maxCharCount) {
-        uint32_t chunk[1024];
-        int64_t charsToRead = pbIntMin(maxCharCount - total, 1024);
+        uint32_t chunk[chunkLength];
+        int64_t charsToRead = pbIntMin(maxCharCount - total, chunkLength);
         int64_t charsRead = cs->read(chunk, charsToRead);
         PB_CHECK( charsRead >= 0 );
         PB_CHECK( charsRead <= charsToRead );

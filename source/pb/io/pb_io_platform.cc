@@ -13,16 +13,16 @@
 #include "pb/base/value/pb_boxed.h"
 #include "pb/sys/pb_int.h"
 
-// A path without text here gets the empty name, under which the system finds nothing.
+// An invalid path gets the empty name, for which every system call fails.
 static std::string nameOf(PbPath* path) {
     Ref<PbString> text = pbPathUnixTryEncode(path);
     return text ? pb::text(text) : "";
 }
 
-// A pipe or a device has nothing to bring to the disk.
+// EINVAL is no failure: a pipe or a device has nothing to bring to the disk.
 static bool sync(int fd) { return fsync(fd) == 0 || errno == EINVAL; }
 
-// Byte sources and sinks over a FILE, which closes with them.
+// The closure of a byte source or sink is a boxed FILE, which is closed when the closure is freed.
 static FILE* fileOf(PbObj* closure) {
     return static_cast<FILE*>(pb___BoxedPointerValue(pb___BoxedPointerFrom(closure)));
 }
@@ -52,7 +52,8 @@ New<PbByteSource> pb___IoPlatformFileOpenByteSource(PbPath* path) {
 New<PbByteSink> pb___IoPlatformFileOpenByteSink(PbPath* path) {
     Ref<PbBoxedPointer> file = open(path, "wbe");
     if (!file) return nullptr;
-    // A write that the disk has no room for fails by itself, not later, when nobody asks any more.
+
+    // Without a buffer, a full disk makes the write itself fail, and not the close, whose result nobody sees.
     setvbuf(fileOf(pb___BoxedPointerObj(file)), nullptr, _IONBF, 0);
     return pb___ByteSinkCreate(write, flush, pb___BoxedPointerObj(file));
 }
@@ -78,7 +79,7 @@ struct Descriptor {
     operator int() const { return fd; }
 };
 
-// These three return 0, or the system's number for what went wrong.
+// This and the two functions below return 0 or an errno value.
 static int writeAll(int fd, PbBuffer* buf) {
     const uint8_t* bytes = pbBufferBacking(buf);
     for (int64_t left = pbBufferLength(buf); left > 0;) {
@@ -96,18 +97,18 @@ static int replaceInPlace(const std::string& name, PbBuffer* buf) {
     return file < 0 ? errno : writeAll(file, buf);
 }
 
-// Writes a new file beside the old one, and puts it in its place when it is on the disk. A file with a mode is this
-// process's own: what lies there for it is left over from a crash.
+// Writes a new file beside the old one, and renames it when it is on the disk. A file that is given a mode belongs to
+// this program alone, so its temporary file has a fixed name, and one that exists was left by a crash.
 static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) {
     bool isOwn = mode != -1;
     std::error_code missing;
-    std::filesystem::path target = std::filesystem::canonical(name, missing);  // a link stays
+    std::filesystem::path target = std::filesystem::canonical(name, missing);  // so that a link is kept
     if (missing) target = name;
     struct stat old;
     bool isOld = lstat(target.c_str(), &old) == 0;
     if (isOld && !S_ISREG(old.st_mode)) return EPERM;
     if (isOld && faccessat(AT_FDCWD, target.c_str(), W_OK, AT_EACCESS) != 0) return errno;
-    if (isOld && mode == -1) mode = old.st_mode & 07777;
+    if (isOld && mode == -1) mode = old.st_mode & ALLPERMS;
 
     std::string fresh;
     Descriptor file = {-1};
@@ -134,7 +135,7 @@ int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
     std::string name = nameOf(path);
     if (name.empty()) return false;
     if (mode != -1) {
-        static std::mutex mutex;
+        static std::mutex mutex;  // two threads would use the same temporary name
         std::lock_guard lock(mutex);
         return !replaceAsWhole(name, buf, mode);
     }
@@ -156,7 +157,7 @@ int pb___IoPlatformDirectoryDelete(PbPath* path) { return rmdir(nameOf(path).c_s
 
 int pb___IoPlatformDirectoryDeleteRecursively(PbPath* path) {
     std::filesystem::path name = nameOf(path);
-    if (!name.has_filename()) name = name.parent_path();  // without the slash behind which a link would be followed
+    if (!name.has_filename()) name = name.parent_path();  // with a trailing slash, a link would be followed
     std::error_code error;
     return is_directory(symlink_status(name, error)) && remove_all(name, error) > 0 && !error;
 }
@@ -202,7 +203,9 @@ New<PbStat> pb___IoPlatformStat(PbPath* path) {
 New<PbStatFilesystem> pb___IoPlatformStatFilesystem(PbPath* path) {
     struct statvfs status;
     if (statvfs(nameOf(path).c_str(), &status) != 0) return nullptr;
-    auto fragment = int64_t(status.f_frsize), blocks = int64_t(status.f_blocks), free = int64_t(status.f_bfree);
+    auto fragment = int64_t(status.f_frsize);
+    auto blocks = int64_t(status.f_blocks);
+    auto free = int64_t(status.f_bfree);
     if (fragment < 0 || blocks < 0 || free < 0) return nullptr;
     if (!PB_INT_MUL_OK(fragment, blocks) || !PB_INT_MUL_OK(fragment, free)) return nullptr;
     return pbStatFilesystemCreate(fragment * blocks, fragment * free);

@@ -1,4 +1,5 @@
-// The system's own calls, on paths. False or null when the path has no text here or the system refuses.
+// The system calls behind pb_path_file.h, pb_path_directory.h and pb_stat.h, which modules use instead. They return
+// false or null when the path is not valid on this platform, or the system refuses. Any thread may call.
 #pragma once
 #include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_byte_sink.h"
@@ -13,15 +14,20 @@ New<PbByteSource> pb___IoPlatformFileOpenByteSource(PbPath* path);
 New<PbByteSink> pb___IoPlatformFileOpenByteSink(PbPath* path);
 int pb___IoPlatformFileRename(PbPath* path, PbPath* newPath);
 int pb___IoPlatformFileDelete(PbPath* path);
-// Gives a file new content: as a whole where the system allows it, otherwise in place. Mode -1 is that of the file
-// before, or the usual one.
+
+// Writes a new file beside the old one and renames it when it is on the disk. With mode -1 the file keeps its mode, or
+// gets the usual one; and where the system does not permit that way of replacing it, it is overwritten in place.
 int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode);
+
 int pb___IoPlatformDirectoryExists(PbPath* path);
 int pb___IoPlatformDirectoryCreate(PbPath* path);
 int pb___IoPlatformDirectoryRename(PbPath* path, PbPath* newPath);
 int pb___IoPlatformDirectoryDelete(PbPath* path);
-int pb___IoPlatformDirectoryDeleteRecursively(PbPath* path);              // follows no link
-New<PbVector> pb___IoPlatformDirectoryList(PbPath* path, int64_t flags);  // one level, with relative paths
+int pb___IoPlatformDirectoryDeleteRecursively(PbPath* path);  // follows no link
+
+// Lists one level. The flags must have RELATIVE, and neither RECURSIVE nor SORT; otherwise the process ends.
+New<PbVector> pb___IoPlatformDirectoryList(PbPath* path, int64_t flags);
+
 New<PbStat> pb___IoPlatformStat(PbPath* path);
 New<PbStatFilesystem> pb___IoPlatformStatFilesystem(PbPath* path);
 }

@@ -84,7 +84,8 @@ int pbLineSinkWriteFormatWcstr(PbLineSink* ls, const wchar_t* format, int64_t le
 int pbLineSinkWriteLines(PbLineSink* ls, PbVector* vec) {
     PB_CHECK( ls );
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
-    for (int64_t i = 0; i < pbVectorLength(vec) && !ls->error; ++i) pbLineSinkWrite(ls, Ref(pb::stringAt(vec, i)));
+    for (PbString* line : pb::elements<PbString>(vec))
+        if (!pbLineSinkWrite(ls, line)) break;
     return !ls->error;
 }
 

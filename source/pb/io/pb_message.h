@@ -1,11 +1,17 @@
-// A diagnostic: its level, the place it is about, and the text.
+// A diagnostic for the user: its level, the place it is about, if any, and a text. pbMessageToString joins them, as in
+// "(3,7): warning: bad value".
+//
+// A value: any thread may read it, and a function that takes PbMessage** first copies one that is shared. An invalid
+// level ends the process, and so does a null argument that is not named optional.
 #pragma once
 #include "pb/io/pb_location.h"
 
-constexpr int64_t PB_MESSAGE_LEVEL_DECORATIVE = 0, PB_MESSAGE_LEVEL_NORMAL = 1, PB_MESSAGE_LEVEL_WARNING = 2,
-                  PB_MESSAGE_LEVEL_ERROR = 3;
+constexpr int64_t PB_MESSAGE_LEVEL_DECORATIVE = 0;
+constexpr int64_t PB_MESSAGE_LEVEL_NORMAL = 1;
+constexpr int64_t PB_MESSAGE_LEVEL_WARNING = 2;
+constexpr int64_t PB_MESSAGE_LEVEL_ERROR = 3;
 
-constexpr bool PB_MESSAGE_LEVEL_OK(int64_t lvl) { return lvl >= 0 && lvl <= 3; }
+constexpr bool PB_MESSAGE_LEVEL_OK(int64_t lvl) { return lvl >= 0 && lvl <= PB_MESSAGE_LEVEL_ERROR; }
 
 extern "C" {
 PB_TYPE(PbMessage, pbMessage, pb, PB_MESSAGE);
@@ -20,14 +26,14 @@ New<PbMessage> pbMessageCreateFrom(PbMessage* source);
 
 int64_t pbMessageLevel(PbMessage* msg);
 void pbMessageSetLevel(PbMessage** msg, int64_t lvl);
-New<PbLocation> pbMessageLocation(PbMessage* msg);
+New<PbLocation> pbMessageLocation(PbMessage* msg);  // null when it has none
 int pbMessageHasLocation(PbMessage* msg);
 void pbMessageSetLocation(PbMessage** msg, PbLocation* loc);
 void pbMessageDelLocation(PbMessage** msg);
 New<PbString> pbMessageText(PbMessage* msg);
 void pbMessageSetText(PbMessage** msg, PbString* text);
 
-int64_t pbMessageLevelFromString(PbString* pbs);
+int64_t pbMessageLevelFromString(PbString* pbs);  // -1 for an unknown name
 New<PbString> pbMessageLevelToString(int64_t lvl);
 void pb___MessageLevelStartup();
 void pb___MessageLevelShutdown();

@@ -46,8 +46,8 @@ int pbMessageSinkWriteMessages(PbMessageSink* ms, PbVector* vec) {
     PB_CHECK( ms );
     PB_CHECK( pbVectorContainsOnly( vec, pbMessageSort() ) );
     bool isGood = true;
-    for (int64_t i = 0; i < pbVectorLength(vec); ++i)
-        isGood &= pbMessageSinkWriteMessage(ms, pbMessageFrom(Ref(pbVectorObjAt(vec, i)))) != 0;
+    for (PbMessage* msg : pb::elements<PbMessage>(vec))  // goes on after a failure, because each raises the level
+        if (!pbMessageSinkWriteMessage(ms, msg)) isGood = false;
     return isGood;
 }
 

@@ -7,7 +7,7 @@ PB_DEFINE_FLAGS(pb, NlfFlags, PB_NAME(PB_NLF_FLAG_LF), PB_NAME(PB_NLF_FLAG_CR), 
                 PB_NAME(PB_NLF_FLAG_NEL), PB_NAME(PB_NLF_FLAG_VT), PB_NAME(PB_NLF_FLAG_FF), PB_NAME(PB_NLF_FLAG_LS),
                 PB_NAME(PB_NLF_FLAG_PS));
 
-int64_t pbNlfFlagsNormalize(int64_t flags) { return flags & 0xFF; }
+int64_t pbNlfFlagsNormalize(int64_t flags) { return flags & PB_NLF_FLAGS_ALL; }
 
 struct Nlf {
     int64_t flag;
@@ -15,13 +15,11 @@ struct Nlf {
     std::u8string_view utf8;
 };
 
-#define ROW(flag, text) \
-    { flag, U##text, u8##text }
 static constexpr Nlf nlfs[] = {
-    // CR LF comes before its parts
-    ROW(PB_NLF_FLAG_CRLF, "\r\n"),  ROW(PB_NLF_FLAG_LF, "\n"),     ROW(PB_NLF_FLAG_CR, "\r"),
-    ROW(PB_NLF_FLAG_NEL, "\u0085"), ROW(PB_NLF_FLAG_VT, "\v"),     ROW(PB_NLF_FLAG_FF, "\f"),
-    ROW(PB_NLF_FLAG_LS, "\u2028"),  ROW(PB_NLF_FLAG_PS, "\u2029"),
+    {PB_NLF_FLAG_CRLF, U"\r\n", u8"\r\n"},  // must be tried before CR
+    {PB_NLF_FLAG_LF, U"\n", u8"\n"},         {PB_NLF_FLAG_CR, U"\r", u8"\r"}, {PB_NLF_FLAG_NEL, U"\u0085", u8"\u0085"},
+    {PB_NLF_FLAG_VT, U"\v", u8"\v"},         {PB_NLF_FLAG_FF, U"\f", u8"\f"}, {PB_NLF_FLAG_LS, U"\u2028", u8"\u2028"},
+    {PB_NLF_FLAG_PS, U"\u2029", u8"\u2029"},
 };
 
 New<PbString> pbNlfFlagsNlfString(int64_t flags) {
@@ -32,10 +30,16 @@ New<PbString> pbNlfFlagsNlfString(int64_t flags) {
     return pbStringCreate();
 }
 
-// Each function is for code points and for bytes of UTF-8. Few of them can begin a line end.
-static bool mayBegin(uint32_t ch) { return ch <= '\r' ? ch >= '\n' : ch == 0x85 || (ch | 1) == 0x2029; }
+// Whether a line end may begin with this code point, or this byte of UTF-8. Few can, so most text needs no other test.
+static bool mayBegin(uint32_t ch) {
+    if (ch <= '\r') return ch >= '\n';
+    return ch == U'\u0085' || ch == U'\u2028' || ch == U'\u2029';
+}
 
-static bool mayBegin(uint8_t byte) { return byte <= '\r' ? byte >= '\n' : byte == 0xC2 || byte == 0xE2; }
+static bool mayBegin(uint8_t byte) {
+    if (byte <= '\r') return byte >= '\n';
+    return byte == 0xC2 || byte == 0xE2;  // the first bytes of NEL, and of LS and PS
+}
 
 template <class Char, class Text>
 static int64_t skipNlf(const Char* chs, int64_t length, int64_t flags, int64_t* optionalFlag, Text Nlf::*text) {

@@ -12,8 +12,12 @@ struct PbNlfLineSource : pb::Object<PbNlfLineSource, pb___sort_PB_NLF_LINE_SOURC
 
     PbNlfLineSource(PbCharSource* src, int64_t nlfFlags) : src(src), nlfFlags(nlfFlags) {}
 
-    // A CR at the end of the buffer waits for what follows it: it may be half a line end.
-    int64_t waiting() const { return !end && nlfFlags & PB_NLF_FLAG_CRLF && offset < fill && buffer[fill - 1] == '\r'; }
+    // How many code points at the end of the buffer must wait for the next refill: 1 for a CR that may be the first
+    // half of CR LF, otherwise 0.
+    int64_t waiting() const {
+        if (end || !(nlfFlags & PB_NLF_FLAG_CRLF) || offset >= fill) return 0;
+        return buffer[fill - 1] == '\r' ? 1 : 0;
+    }
 
     void refill() {
         int64_t kept = waiting();

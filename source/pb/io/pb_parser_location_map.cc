@@ -6,7 +6,7 @@ struct PbParserLocationMap : pb::Object<PbParserLocationMap, pb___sort_PB_PARSER
     Ref<PbLocation> first;  // the place of the first code point
     const uint32_t* chs;
     int64_t length;
-    std::vector<int64_t> lines{0};  // where each begins
+    std::vector<int64_t> lines{0};  // the index at which each line begins
 
     PbParserLocationMap(PbLocation* first, int64_t nlfFlags, const uint32_t* chs, int64_t length)
         : first(first), chs(chs), length(length) {

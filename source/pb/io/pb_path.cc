@@ -101,7 +101,7 @@ int pbPathCanAppend(PbPath* path) {
 void pbPathAppend(PbPath** path, PbPath* append) {
     PB_CHECK( append );
     PB_CHECK( pbPathCanAppend( append ) );
-    Ref<PbPath> held = append;  // which may be *path
+    Ref<PbPath> held = append;  // if this is *path, the second reference makes the edit copy it
     PbPath& result = PB_EDIT( path );
     if (pbVectorLength(append->components) > 0) result.flags &= ~PB_PATH_FLAG_DIRECTORY;
     result.flags |= append->flags;
@@ -116,7 +116,7 @@ void pbPathPrepend(PbPath** path, PbPath* prepend) {
     pbPathRelease(std::exchange(*path, result));
 }
 
-// The two syntaxes. Windows reads a slash as a backslash.
+// Paths as text. In the syntax of Windows, both the slash and the backslash separate components.
 using Text = std::span<const uint32_t>;
 
 static bool equals(Text text, std::string_view ascii) { return std::ranges::equal(text, ascii); }
@@ -124,7 +124,9 @@ static bool equals(Text text, std::string_view ascii) { return std::ranges::equa
 static bool isSeparator(uint32_t ch, bool isWindows) { return ch == '/' || (isWindows && ch == '\\'); }
 
 static bool isName(Text text, bool isWindows) {
-    constexpr std::string_view unixReserved("\0/", 2), windowsReserved("\0\"*/:<>?\\|", 10);
+    using namespace std::string_view_literals;
+    constexpr std::string_view unixReserved = "\0/"sv;
+    constexpr std::string_view windowsReserved = "\0\"*/:<>?\\|"sv;
     std::string_view reserved = isWindows ? windowsReserved : unixReserved;
     return !text.empty() && !equals(text, ".") && !equals(text, "..") &&
            std::ranges::find_first_of(text, reserved) == text.end();
@@ -132,13 +134,14 @@ static bool isName(Text text, bool isWindows) {
 
 static bool isValid(PbPath* path, bool isWindows) {
     PB_CHECK( path );
-    bool hasVolume = path->flags & PB_PATH_FLAG_WINDOWS_VOLUME, hasServer = path->flags & PB_PATH_FLAG_WINDOWS_UNC;
+    bool hasVolume = path->flags & PB_PATH_FLAG_WINDOWS_VOLUME;
+    bool hasServer = path->flags & PB_PATH_FLAG_WINDOWS_UNC;
     if (!isWindows && (hasVolume || hasServer)) return false;
     if (hasVolume && !path->windowsVolumeDesignator) return false;
     if (hasServer && !(path->windowsUncServer && isName(pb::chars(path->windowsUncServer), isWindows))) return false;
     if ((hasServer || path->flags & PB_PATH_FLAG_FSROOT) && path->up > 0) return false;
-    for (int64_t i = 0; i < pbVectorLength(path->components); ++i)
-        if (!isName(pb::chars(Ref(pbPathComponentAt(path, i))), isWindows)) return false;
+    for (PbString* component : pb::elements<PbString>(path->components))
+        if (!isName(pb::chars(component), isWindows)) return false;
     return true;
 }
 
@@ -152,7 +155,8 @@ int pbPathPlatformIsValid(PbPath* path) { return pbPathUnixIsValid(path); }
 
 static New<PbString> encode(const PbPath* path, bool isWindows) {
     const char* separator = isWindows ? "\\" : "/";
-    bool isRoot = path->flags & PB_PATH_FLAG_FSROOT, hasServer = path->flags & PB_PATH_FLAG_WINDOWS_UNC;
+    bool isRoot = path->flags & PB_PATH_FLAG_FSROOT;
+    bool hasServer = path->flags & PB_PATH_FLAG_WINDOWS_UNC;
     Ref<PbString> text = pbStringCreate();
     if (path->flags & PB_PATH_FLAG_WINDOWS_VOLUME) {
         if (path->windowsVolumeDesignator) pbStringAppendChar(&text, path->windowsVolumeDesignator);
@@ -170,7 +174,7 @@ static New<PbString> encode(const PbPath* path, bool isWindows) {
     };
     if (path->flags & PB_PATH_FLAG_CWD) add(Ref(pb::string(".")));
     for (int64_t i = 0; i < path->up; ++i) add(Ref(pb::string("..")));
-    for (int64_t i = 0; i < pbVectorLength(path->components); ++i) add(Ref(pb::stringAt(path->components, i)));
+    for (PbString* component : pb::elements<PbString>(path->components)) add(component);
 
     bool isDirectory = path->flags & PB_PATH_FLAG_DIRECTORY;
     if (isEmpty && isDirectory && !isRoot && !hasServer) pbStringAppendChar(&text, '.');
@@ -195,45 +199,55 @@ New<PbString> PbPath::toString() const {
     return text;
 }
 
+static New<PbString> stringOf(Text text) { return pbStringCreateFromCharsCopy(text.data(), int64_t(text.size())); }
+
+// Adds what stands between two separators to a path that is being decoded. Returns false if that is no valid name.
+static bool addPart(PbPath* path, Text part, bool isFirst, bool isLast, bool isWindows) {
+    if (part.empty()) {
+        if (isFirst && !isLast) path->flags |= PB_PATH_FLAG_FSROOT;
+        if (isLast && !isFirst) path->flags |= PB_PATH_FLAG_DIRECTORY;
+    } else if (equals(part, ".")) {
+        if (isFirst) path->flags |= PB_PATH_FLAG_CWD;
+        if (isLast) path->flags |= PB_PATH_FLAG_DIRECTORY;
+    } else if (equals(part, "..")) {
+        if (pbVectorLength(path->components) > 0) pbVectorDelTrailing(&path->components, 1);
+        else ++path->up;
+        if (isLast) path->flags |= PB_PATH_FLAG_DIRECTORY;
+    } else {
+        if (!isName(part, isWindows)) return false;
+        pbVectorAppendString(&path->components, Ref(stringOf(part)));
+    }
+    return true;
+}
+
 static New<PbPath> decode(PbString* pbs, bool isWindows) {
     PB_CHECK( pbs );
     Text text = pb::chars(pbs);
     Ref<PbPath> path = pbPathCreate();
-    int64_t flags = 0;
     bool hasServer = isWindows && text.size() >= 2 && isSeparator(text[0], true) && text[0] == text[1];
     if (hasServer) text = text.subspan(2);
 
     for (bool isFirst = true, isLast = false; !isLast; isFirst = false) {
         auto end = std::ranges::find_if(text, [isWindows](uint32_t ch) { return isSeparator(ch, isWindows); });
-        isLast = end == text.end();
         Text part(text.begin(), end);
-        text = text.subspan(part.size() + !isLast);
+        isLast = end == text.end();
+        if (!isLast) text = text.subspan(part.size() + 1);
 
         if (isFirst && hasServer) {
             if (!isName(part, isWindows)) return nullptr;
-            path->windowsUncServer = pbStringCreateFromCharsCopy(part.data(), int64_t(part.size()));
-            flags |= PB_PATH_FLAG_WINDOWS_UNC;
+            path->windowsUncServer = stringOf(part);
+            path->flags |= PB_PATH_FLAG_WINDOWS_UNC;
             continue;
         }
         if (isFirst && isWindows && part.size() >= 2 && part[1] == ':') {
             if (!pbPathWindowsVolumeDesignatorOk(part[0])) return nullptr;
             path->windowsVolumeDesignator = part[0];
-            flags |= PB_PATH_FLAG_WINDOWS_VOLUME;
+            path->flags |= PB_PATH_FLAG_WINDOWS_VOLUME;
             part = part.subspan(2);
         }
-        bool isEmpty = part.empty(), isUp = equals(part, "..");
-        if (isEmpty || isUp || equals(part, ".")) {
-            if (isFirst && isEmpty && !isLast) flags |= PB_PATH_FLAG_FSROOT;
-            if (isFirst && equals(part, ".")) flags |= PB_PATH_FLAG_CWD;
-            if (isLast && !(isFirst && isEmpty)) flags |= PB_PATH_FLAG_DIRECTORY;
-            if (isUp && pbVectorLength(path->components) > 0) pbVectorDelTrailing(&path->components, 1);
-            else if (isUp) ++path->up;
-            continue;
-        }
-        if (!isName(part, isWindows)) return nullptr;
-        pbVectorAppendString(&path->components, Ref(pbStringCreateFromCharsCopy(part.data(), int64_t(part.size()))));
+        if (!addPart(path, part, isFirst, isLast, isWindows)) return nullptr;
     }
-    path->flags = pbPathFlagsNormalize(flags);
+    path->flags = pbPathFlagsNormalize(path->flags);
     return isValid(path, isWindows) ? path : nullptr;
 }
 
@@ -256,6 +270,6 @@ New<PbPath> pbPathWindowsTryDecode(PbString* pbs) { return decode(pbs, true); }
 
 New<PbPath> pbPathPlatformTryDecode(PbString* pbs) { return pbPathUnixTryDecode(pbs); }
 
-void pb___PathStartup() {}  // a step of every runtime, with nothing to prepare here
+void pb___PathStartup() {}  // there is nothing to prepare on this platform
 
 void pb___PathShutdown() {}

@@ -1,5 +1,11 @@
-// A place in the file system, apart from how a platform writes it. The names are checked when it becomes text, so that
-// one component never leads anywhere else.
+// A place in a file system, independent of how a platform writes it: flags for its beginning and end, a number of ".."
+// steps, and a list of names, the components.
+//
+// Components are not checked when they are set, but when the path is turned into text. One such as ".." or "a/b" makes
+// the path invalid, and file functions fail for it. So a name from outside can't lead out of its directory.
+//
+// A value: any thread may read it, and a function that takes PbPath** first copies one that is shared. A null argument
+// or an index out of range ends the process.
 #pragma once
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_vector.h"
@@ -7,21 +13,23 @@
 
 extern "C" {
 PB_TYPE(PbPath, pbPath, pb, PB_PATH);
-New<PbPath> pbPathCreate();
+New<PbPath> pbPathCreate();  // relative and empty
 New<PbPath> pbPathCreateFrom(PbPath* source);
 
 int64_t pbPathFlags(PbPath* path);
-void pbPathSetFlags(PbPath** path, int64_t flags);
-int64_t pbPathUp(PbPath* path);  // how many ".." come first
-void pbPathSetUp(PbPath** path, int64_t up);
+void pbPathSetFlags(PbPath** path, int64_t flags);  // PB_PATH_FLAG_* bits, which it normalizes
+int64_t pbPathUp(PbPath* path);                     // how many ".." come first
+void pbPathSetUp(PbPath** path, int64_t up);        // a negative number ends the process
 int64_t pbPathComponentsLength(PbPath* path);
 New<PbVector> pbPathComponentsVector(PbPath* path);
-void pbPathSetComponentsVector(PbPath** path, PbVector* vec);
+void pbPathSetComponentsVector(PbPath** path, PbVector* vec);  // anything but strings ends the process
 New<PbString> pbPathComponentAt(PbPath* path, int64_t idx);
 void pbPathSetComponentAt(PbPath** path, int64_t idx, PbString* component);
 void pbPathDelComponentAt(PbPath** path, int64_t idx);
 void pbPathPrependComponent(PbPath** path, PbString* component);
 void pbPathInsertComponent(PbPath** path, int64_t idx, PbString* component);
+
+// These append a component, and set (Directory) or clear (Filename) PB_PATH_FLAG_DIRECTORY.
 void pbPathAppendComponentDirectory(PbPath** path, PbString* dir);
 void pbPathAppendComponentDirectoryCstr(PbPath** path, const char* dir, int64_t length);
 void pbPathAppendComponentDirectoryWcstr(PbPath** path, const wchar_t* dir, int64_t length);
@@ -29,7 +37,9 @@ void pbPathAppendComponentFilename(PbPath** path, PbString* fn);
 void pbPathAppendComponentFilenameCstr(PbPath** path, const char* fn, int64_t length);
 void pbPathAppendComponentFilenameWcstr(PbPath** path, const wchar_t* fn, int64_t length);
 
-uint32_t pbPathWindowsVolumeDesignator(PbPath* path);  // 0 when there is none
+// The drive letter, 0 when there is none, and the server, null when there is none. Each counts only while its flag is
+// set, which the setters leave alone. Setting a drive that is no ASCII letter ends the process.
+uint32_t pbPathWindowsVolumeDesignator(PbPath* path);
 int pbPathHasWindowsVolumeDesignator(PbPath* path);
 void pbPathSetWindowsVolumeDesignator(PbPath** path, uint32_t designator);
 void pbPathDelWindowsVolumeDesignator(PbPath** path);
@@ -39,12 +49,15 @@ int pbPathHasWindowsUncServer(PbPath* path);
 void pbPathSetWindowsUncServer(PbPath** path, PbString* server);
 void pbPathDelWindowsUncServer(PbPath** path);
 
-int pbPathCanAppend(PbPath* path);  // whether it begins nowhere in particular
+// CanAppend tells whether a path is plainly relative: it has no ".." and no flag but PB_PATH_FLAG_DIRECTORY. Append and
+// Prepend join two paths, and end the process unless that holds for the one that comes second.
+int pbPathCanAppend(PbPath* path);
 void pbPathAppend(PbPath** path, PbPath* append);
 void pbPathPrepend(PbPath** path, PbPath* prepend);
 
-// Platform is the syntax of this one. Without any of the three words, text is read the Windows way first and written
-// the Unix way first. Null stands for no valid path or text.
+// Paths as text, in the syntax of Unix, of Windows, or of this platform, which is that of Unix. The functions that name
+// no syntax try both: they encode the Unix way first, but decode the Windows way first, so that a backslash becomes a
+// separator. Encode returns null for a path that is not valid in the syntax.
 int pbPathIsValid(PbPath* path);
 int pbPathUnixIsValid(PbPath* path);
 int pbPathWindowsIsValid(PbPath* path);
@@ -53,6 +66,9 @@ New<PbString> pbPathTryEncode(PbPath* path);
 New<PbString> pbPathUnixTryEncode(PbPath* path);
 New<PbString> pbPathWindowsTryEncode(PbPath* path);
 New<PbString> pbPathPlatformTryEncode(PbPath* path);
+
+// Decoding resolves "." and ".." without looking at the file system. It returns null for a character that the syntax
+// forbids, and for ".." above the root.
 New<PbPath> pbPathTryDecode(PbString* pbs);
 New<PbPath> pbPathTryDecodeCstr(const char* text, int64_t length);
 New<PbPath> pbPathTryDecodeWcstr(const wchar_t* text, int64_t length);

@@ -25,7 +25,7 @@ New<PbVector> pbPathDirectoryList(PbPath* path, int64_t flags) {
     int64_t platformFlags = PB_PATH_DIRECTORY_LIST_FLAG_RELATIVE | (flags & PB_PATH_DIRECTORY_LIST_FLAG_EXCLUDE_FILES);
     if (!isRecursive) platformFlags |= flags & PB_PATH_DIRECTORY_LIST_FLAG_EXCLUDE_DIRECTORIES;
 
-    std::vector<Ref<PbPath>> pending;  // relative ones, the next one last
+    std::vector<Ref<PbPath>> pending;  // a stack of paths that are relative to the listed directory
     auto push = [&pending](PbPath* parent, PbVector* entries) {
         for (int64_t i = pbVectorLength(entries); i-- > 0;) {
             Ref<PbPath> entry = pbPathFrom(Ref(pbVectorObjAt(entries, i)));
@@ -38,7 +38,8 @@ New<PbVector> pbPathDirectoryList(PbPath* path, int64_t flags) {
 
     Ref<PbVector> result = pbVectorCreate();
     while (!pending.empty()) {
-        Ref<PbPath> entry = std::move(pending.back()), fullPath = join(path, entry);
+        Ref<PbPath> entry = std::move(pending.back());
+        Ref<PbPath> fullPath = join(path, entry);
         pending.pop_back();
         bool isDirectory = pbPathFlags(entry) & PB_PATH_FLAG_DIRECTORY;
         if (!isDirectory || !excludesDirectories) pbVectorAppendObj(&result, pbPathObj(isRelative ? entry : fullPath));

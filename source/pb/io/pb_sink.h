@@ -1,5 +1,5 @@
-// What the sinks have in common: the functions of the back end, which are not called again when one has failed, and the
-// flush at the end.
+// What byte, char, line and message sinks have in common. Once a function of the back end has failed, neither is called
+// again. A sink that has not failed is flushed when it is freed. For use inside module pb; it has no lock.
 #pragma once
 #include "pb/object/pb_object.h"
 

@@ -1,4 +1,8 @@
-// What the file system says of a file: its size and when it was last changed, as far as known.
+// What the file system says about a file: its size and when it was last changed. Either may be absent; then its getter
+// returns -1 or null.
+//
+// A value: any thread may read it, and a function that takes PbStat** first copies one that is shared. A null argument
+// or a negative size ends the process.
 #pragma once
 #include "pb/io/pb_path.h"
 
@@ -6,10 +10,14 @@ struct PbTime;
 
 extern "C" {
 PB_TYPE(PbStat, pbStat, pb, PB_STAT);
-New<PbStat> pbPathStat(PbPath* path);  // null for what doesn't exist, or is no directory though the path says so
+
+// Asks the system, following symbolic links. Only a regular file has a size. Returns null when there is nothing at the
+// path, or it has PB_PATH_FLAG_DIRECTORY and names a file.
+New<PbStat> pbPathStat(PbPath* path);
+
 New<PbStat> pbStatCreate();
 New<PbStat> pbStatCreateFrom(PbStat* source);
-int64_t pbStatSize(PbStat* stat);  // in bytes; -1 when there is none
+int64_t pbStatSize(PbStat* stat);  // in bytes
 int pbStatHasSize(PbStat* stat);
 void pbStatSetSize(PbStat** stat, int64_t size);
 void pbStatDelSize(PbStat** stat);

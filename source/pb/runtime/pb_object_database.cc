@@ -21,8 +21,10 @@ struct PbObjLog {
 };
 
 bool pb::databaseWasOn;
-static bool odbEnabled, objOrigin;
-static PbLock odbLock{PTHREAD_MUTEX_INITIALIZER}, logLock{PTHREAD_MUTEX_INITIALIZER};
+static bool odbEnabled;
+static bool objOrigin;  // new objects log the call stack of their creation
+static PbLock odbLock{PTHREAD_MUTEX_INITIALIZER};
+static PbLock logLock{PTHREAD_MUTEX_INITIALIZER};
 
 void pb___ObjStartup() {
     odbEnabled = pbRuntimeFlags() & PB_RUNTIME_FLAG_OBJECT_DATABASE;
@@ -30,7 +32,10 @@ void pb___ObjStartup() {
     if (odbEnabled) pb::databaseWasOn = true;
 }
 
-void pb___ObjShutdown() { odbEnabled = objOrigin = false; }
+void pb___ObjShutdown() {
+    odbEnabled = false;
+    objOrigin = false;
+}
 
 int pb___ObjOdbEnabled() { return odbEnabled; }
 
@@ -44,22 +49,29 @@ void pb___ObjOdbUnlock() {
     pb___LockRelease(&odbLock);
 }
 
-// Both kinds of lists run through their members' own links.
+// The lists of objects and of sorts are doubly linked through fields of their members.
 template <class T> static void link(T*& first, T*& last, T* one, T* T::*previous, T* T::*next) {
     one->*previous = last;
     one->*next = nullptr;
-    (last ? last->*next : first) = one;
+    if (last) last->*next = one;
+    else first = one;
     last = one;
 }
 
 template <class T> static void unlink(T*& first, T*& last, T* one, T* T::*previous, T* T::*next) {
-    if (one->*previous ? one->*previous->*next != one : first != one) return;  // made before the lists were on
-    (one->*previous ? one->*previous->*next : first) = one->*next;
-    (one->*next ? one->*next->*previous : last) = one->*previous;
-    one->*previous = one->*next = nullptr;
+    T* before = one->*previous;
+    T* after = one->*next;
+    T*& forwardLink = before ? before->*next : first;
+    if (forwardLink != one) return;  // it was made before the database was on
+    T*& backwardLink = after ? after->*previous : last;
+    forwardLink = after;
+    backwardLink = before;
+    one->*previous = nullptr;
+    one->*next = nullptr;
 }
 
-static bool isLogged(PbSort* sort) {  // the log is made of the others
+// Writing a log makes objects of these sorts, so logging their origin would never end.
+static bool isLogged(PbSort* sort) {
     return sort != pbStringSort() && sort != pbVectorSort() && sort != pbDictSort() && sort != pbBufferSort() &&
            sort != pbStackTraceSort();
 }
@@ -73,7 +85,7 @@ void pb::enterDatabase(PbObj* obj) {
     link(sort->objectsFirst, sort->objectsLast, obj, &PbObj::odbPrevious, &PbObj::odbNext);
     pb___LockRelease(&odbLock);
     if (objOrigin && isLogged(sort))
-        pb___ObjLogAppendCallStack(obj, 0, -1);  // last, so without a frame of this function
+        pb___ObjLogAppendCallStack(obj, 0, -1);  // a tail call, so this function's frame is not logged
 }
 
 void pb::leaveDatabase(PbObj* obj) {
@@ -101,7 +113,8 @@ static void append(PbObj* obj, PbString* line) {
     auto* chs = length ? static_cast<uint32_t*>(pbMemDupN(pbStringBacking(line), length, sizeof(uint32_t))) : nullptr;
     auto* entry = new (pbMemAlloc(sizeof(PbObjLog))) PbObjLog{length, chs, nullptr};
     pb___LockAcquire(&logLock);
-    (obj->logLast ? obj->logLast->next : obj->logFirst) = entry;
+    if (obj->logLast) obj->logLast->next = entry;
+    else obj->logFirst = entry;
     obj->logLast = entry;
     pb___LockRelease(&logLock);
 }
@@ -115,8 +128,7 @@ void pb___ObjLogAppend(PbObj* thisObj, PbString* logMessage) {
 void pb___ObjLogAppendVector(PbObj* thisObj, PbVector* logMessages) {
     PB_CHECK( thisObj );
     PB_CHECK( logMessages );
-    for (int64_t i = 0; i < pbVectorLength(logMessages); ++i)
-        append(thisObj, Ref(pbObjToString(Ref(pbVectorObjAt(logMessages, i)))));
+    for (PbObj* message : pb::elements(logMessages)) append(thisObj, Ref(pbObjToString(message)));
 }
 
 void pb___ObjLogAppendCallStack(PbObj* thisObj, int64_t skip, int64_t maxLength) {
@@ -144,7 +156,7 @@ New<PbVector> pb___ObjLog(PbObj* thisObj) {
     return lines;
 }
 
-// A snapshot takes references under the lock, and makes its vector, itself a listed object, after it.
+// Takes a reference, unless the object has lost its last one.
 static bool retainLiving(PbObj* obj) {
     int64_t count = obj->retainCount;
     while (count > 0 && !obj->retainCount.compare_exchange_weak(count, count + 1)) {
@@ -174,6 +186,7 @@ static void takeObjects(std::vector<PbObj*>& taken, PbModule* module) {
     for (PbSort* sort = module->sortsFirst; sort; sort = sort->sortsNext) take(taken, sort);
 }
 
+// Takes references under the lock, but makes the vector after it: a vector is entered in the database too.
 template <class Take> static New<PbVector> snapshot(Take take) {
     if (!odbEnabled) return nullptr;
     std::vector<PbObj*> taken;
@@ -187,7 +200,7 @@ template <class Take> static New<PbVector> snapshotOfModules(Take take) {
     if (!odbEnabled) return nullptr;
     Ref<PbVector> modules = pbRuntimeModulesVector();
     return snapshot([&](std::vector<PbObj*>& taken) {
-        for (int64_t i = 0; i < pbVectorLength(modules); ++i) take(taken, pbModuleFrom(Ref(pbVectorObjAt(modules, i))));
+        for (PbModule* module : pb::elements<PbModule>(modules)) take(taken, module);
     });
 }
 

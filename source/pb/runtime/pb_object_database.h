@@ -1,19 +1,19 @@
-// Inside the object core: the lists of living objects, which debugging flags switch on, and the logs of objects.
+// The object database: lists of all living objects by sort and module, for snapshots and leak reports. It is kept only
+// with PB_RUNTIME_FLAG_OBJECT_DATABASE. This header is for the object core; any thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
+// The values of PbObj::type.
 enum : int64_t { PB___OBJ_TYPE_OBJECT, PB___OBJ_TYPE_SORT, PB___OBJ_TYPE_MODULE };
 
-inline int64_t PB___RETAIN_COUNT_VALUE(const std::atomic<int64_t>& count) { return count; }
-
-inline int64_t PB___ATOMIC_INT_COMPARE_EXCHANGE(std::atomic<int64_t>* word, int64_t old, int64_t fresh) {
-    word->compare_exchange_strong(old, fresh);
-    return old;  // what stood there
-}
-
 namespace pb {
-extern bool databaseWasOn;  // since then objects may stand in the lists, also after shutdown
+// Once the database has been on, objects may be in its lists, even after shutdown.
+extern bool databaseWasOn;
+
+// For an object that is being made, and one that is being freed. Leaving is harmless if it was never entered.
 void enterDatabase(PbObj* obj);
 void leaveDatabase(PbObj* obj);
+
+// Frees the lines that pb___ObjLogAppend has attached to the object.
 void freeLog(PbObj* obj);
 }  // namespace pb

@@ -1,5 +1,5 @@
-// One thread at a time loads, registers or unloads. The monitor of the loaded modules guards their two registries and
-// is held only to read or change them.
+// One thread at a time loads, registers or unloads: see Loading. The monitor guards modulesByName and modulesInOrder,
+// and is held only to read or change them. The loading thread, which alone changes them, may read them without it.
 #include "pb/runtime/pb_runtime.h"
 #include <dlfcn.h>
 #include <mutex>
@@ -21,18 +21,23 @@
 
 PB_MODULE(pb, "Platform Independent System Base", "0.0", "", "");
 
-static int64_t pb___RuntimeFlags;
-static int64_t pb___RuntimeUnloadModuleTimeout;
-static PbMonitor* pb___RuntimeLoadedModulesMonitor;
-static PbDict* pb___RuntimeLoadedModulesDict;      // from names to modules
-static PbVector* pb___RuntimeLoadedModulesVector;  // in the order of loading
-static PbDict* pb___RuntimeLoadingDict;            // names whose loading is under way
-static int64_t pb___RuntimeExtensionsIndex;        // of the next module whose extensions are to be loaded
+// In milliseconds.
+constexpr int64_t defaultUnloadTimeout = 60'000;
+constexpr int64_t unloadPollInterval = 50;
+constexpr int64_t snapshotInterval = 10'000;
 
-int64_t pbRuntimeFlags() { return pb___RuntimeFlags; }
+static int64_t runtimeFlags;
+static int64_t unloadTimeout;
+static PbMonitor* monitor;
+static PbDict* modulesByName;
+static PbVector* modulesInOrder;
+static PbDict* namesBeingLoaded;
+static int64_t nextToExtend;  // the index of the first module whose extensions have not been loaded
 
-// Held while modules' callbacks run. It is no monitor, for what they let go inside locks of theirs would else be freed
-// only when all is done (see pb___MonitorAfterLast), and the unloading waits for it.
+int64_t pbRuntimeFlags() { return runtimeFlags; }
+
+// The lock that is held while modules' callbacks run. It must not be a monitor: what a callback releases with
+// pb::replace would then be freed only after the whole unloading, which waits for exactly those objects.
 class Loading {
     static inline std::mutex mutex;
     static inline std::atomic<std::thread::id> loader;
@@ -51,41 +56,43 @@ public:
 };
 
 New<PbVector> pbRuntimeModulesVector() {
-    pb::Guard guard(pb___RuntimeLoadedModulesMonitor);
-    return New(pb::retain(pb___RuntimeLoadedModulesVector));
+    pb::Guard guard(monitor);
+    return New(pb::retain(modulesInOrder));
 }
 
 PbModule* pbRuntimeModule(PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
-    pb::Guard guard(pb___RuntimeLoadedModulesMonitor);
-    return pbModuleFrom(Ref(pbDictStringKey(pb___RuntimeLoadedModulesDict, moduleName)));
+    pb::Guard guard(monitor);
+    return pbModuleFrom(Ref(pbDictStringKey(modulesByName, moduleName)));
 }
 
 static void enter(PbString* name, PbModule* module) {
-    pb::Guard guard(pb___RuntimeLoadedModulesMonitor);
-    pbDictSetStringKey(&pb___RuntimeLoadedModulesDict, name, pbModuleObj(module));
-    pbVectorAppendObj(&pb___RuntimeLoadedModulesVector, pbModuleObj(module));
+    pb::Guard guard(monitor);
+    pbDictSetStringKey(&modulesByName, name, pbModuleObj(module));
+    pbVectorAppendObj(&modulesInOrder, pbModuleObj(module));
 }
 
 static void leave(PbModule* module) {  // the last one of the list
-    pb::Guard guard(pb___RuntimeLoadedModulesMonitor);
-    pbDictDelStringKey(&pb___RuntimeLoadedModulesDict, Ref(pbModuleName(module)));
-    pbVectorDelAt(&pb___RuntimeLoadedModulesVector, pbVectorLength(pb___RuntimeLoadedModulesVector) - 1);
+    pb::Guard guard(monitor);
+    pbDictDelStringKey(&modulesByName, Ref(pbModuleName(module)));
+    pbVectorDelAt(&modulesInOrder, pbVectorLength(modulesInOrder) - 1);
 }
 
-static bool isDebugging(int64_t flag) { return pb___RuntimeFlags & flag; }
+static bool hasFlag(int64_t flag) { return runtimeFlags & flag; }
+
+// Says why a module can't be loaded, closes its library if that is open, and returns null.
+static PbModule* refuse(void* library, const char* format, auto... args) {
+    if (hasFlag(PB_RUNTIME_FLAG_MODULE_DEBUG)) {
+        if constexpr (sizeof...(args)) pb___RuntimePrintFormatCstr(format, -1, args...);
+        else pb___RuntimePrintCstr(format, -1);
+    }
+    if (library) dlclose(library);
+    return nullptr;
+}
 
 // Opens the library of a module and finds its descriptor; null when it is refused.
 static PbModule* open(PbString* name) {
-    auto refuse = [](void* library, const char* format, auto... args) -> PbModule* {
-        if (isDebugging(PB_RUNTIME_FLAG_MODULE_DEBUG)) {
-            if constexpr (sizeof...(args)) pb___RuntimePrintFormatCstr(format, -1, args...);
-            else pb___RuntimePrintCstr(format, -1);
-        }
-        if (library) dlclose(library);
-        return nullptr;
-    };
-    Ref<PbPath> path = isDebugging(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH)
+    Ref<PbPath> path = hasFlag(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH)
                            ? pbPathCreate()
                            : pbRuntimePathsPath(Ref(pbRuntimePaths()), PB_RUNTIME_PATH_PRODUCT_BIN);
     if (!path) return refuse(nullptr, "[pb___RuntimePlatformLoadModule()] PB_RUNTIME_PATH_PRODUCT_BIN: null");
@@ -109,13 +116,14 @@ static PbModule* open(PbString* name) {
 static bool tryRegister(PbModule* module, bool isOpened);
 
 static bool load(PbString* moduleName) {
-    if (isDebugging(PB_RUNTIME_FLAG_MODULE_DEBUG))
+    if (hasFlag(PB_RUNTIME_FLAG_MODULE_DEBUG))
         pb___RuntimePrintFormatCstr("[pb___RuntimeTryLoadModule()] module: %s", -1, moduleName);
-    PB_CHECK( !pbDictHasStringKey( pb___RuntimeLoadingDict, moduleName ) );
-    pbDictSetStringKey(&pb___RuntimeLoadingDict, moduleName, pbStringObj(moduleName));
+    PB_CHECK_AS("!pbDictHasStringKey( pb___RuntimeLoadingDict, moduleName )",
+                !pbDictHasStringKey(namesBeingLoaded, moduleName));
+    pbDictSetStringKey(&namesBeingLoaded, moduleName, pbStringObj(moduleName));
     PbModule* module = open(moduleName);
     bool isLoaded = module && tryRegister(module, true);
-    pbDictDelStringKey(&pb___RuntimeLoadingDict, moduleName);
+    pbDictDelStringKey(&namesBeingLoaded, moduleName);
     return isLoaded;
 }
 
@@ -125,8 +133,8 @@ static bool loadUnlessLoaded(PbString* moduleName) {
 }
 
 static void printDependencies(PbModule* module, PbString* name, bool isOpened) {
-    bool all = isDebugging(PB_RUNTIME_FLAG_MODULE_DEPENDENCY_DEBUG);
-    if (all || (isDebugging(PB_RUNTIME_FLAG_MODULE_DEBUG) && !isOpened))
+    bool all = hasFlag(PB_RUNTIME_FLAG_MODULE_DEPENDENCY_DEBUG);
+    if (all || (hasFlag(PB_RUNTIME_FLAG_MODULE_DEBUG) && !isOpened))
         pb___RuntimePrintFormatCstr("[pb___RuntimeTryRegisterModule()] module: %s", -1, name);
     if (!all) return;
     pb___RuntimePrintFormatCstr("[pb___RuntimeTryRegisterModule()] dependencies: %~o", -1,
@@ -145,35 +153,32 @@ static bool tryRegister(PbModule* module, bool isOpened) {
     PB_CHECK( module->moduleRecord->exts );
     PB_CHECK( pb___ModuleCheckCompatibility( module ) );
     Ref<PbString> moduleName = pbModuleName(module);
-    PB_CHECK( !pbDictHasStringKey( pb___RuntimeLoadedModulesDict, moduleName ) );
+    PB_CHECK_AS("!pbDictHasStringKey( pb___RuntimeLoadedModulesDict, moduleName )",
+                !pbDictHasStringKey(modulesByName, moduleName));
     printDependencies(module, moduleName, isOpened);
 
-    Ref<PbVector> dependencies = pbModuleDependenciesModuleNamesVector(module);
-    for (int64_t i = 0; i < pbVectorLength(dependencies); ++i)
-        if (!loadUnlessLoaded(Ref(pb::stringAt(dependencies, i)))) return false;
+    for (PbString* dependency : pb::elements<PbString>(pbModuleDependenciesModuleNamesVector(module)))
+        if (!loadUnlessLoaded(dependency)) return false;
     if (module->startupFunc && !module->startupFunc()) return false;
     enter(moduleName, module);
     return true;
 }
 
-// Extensions may have some themselves: the list grows on the way.
+// An extension may have extensions itself, so the list grows during the loop. One that fails to load is no error.
 static void loadExtensions() {
-    for (; pb___RuntimeExtensionsIndex < pbVectorLength(pb___RuntimeLoadedModulesVector);
-         ++pb___RuntimeExtensionsIndex) {
-        if (isDebugging(PB_RUNTIME_FLAG_NO_MODULE_EXTENSIONS)) continue;
-        PbModule* module =
-            pbModuleFrom(Ref(pbVectorObjAt(pb___RuntimeLoadedModulesVector, pb___RuntimeExtensionsIndex)));
-        Ref<PbVector> extensions = pbModuleExtensionsModuleNamesVector(module);
-        for (int64_t i = 0; i < pbVectorLength(extensions); ++i)
-            loadUnlessLoaded(Ref(pb::stringAt(extensions, i)));  // one that is missing is not missed
+    for (; nextToExtend < pbVectorLength(modulesInOrder); ++nextToExtend) {
+        if (hasFlag(PB_RUNTIME_FLAG_NO_MODULE_EXTENSIONS)) continue;
+        PbModule* module = pbModuleFrom(Ref(pbVectorObjAt(modulesInOrder, nextToExtend)));
+        for (PbString* extension : pb::elements<PbString>(pbModuleExtensionsModuleNamesVector(module)))
+            loadUnlessLoaded(extension);
     }
 }
 
 int pbRuntimeTryLoadModulesVector(PbVector* moduleNames) {
     PB_CHECK( pbVectorContainsOnly( moduleNames, pbStringSort() ) );
     Loading loading;
-    for (int64_t i = 0; i < pbVectorLength(moduleNames); ++i)
-        if (!loadUnlessLoaded(Ref(pb::stringAt(moduleNames, i)))) return false;
+    for (PbString* name : pb::elements<PbString>(moduleNames))
+        if (!loadUnlessLoaded(name)) return false;
     loadExtensions();
     return true;
 }
@@ -202,23 +207,24 @@ int pbRuntimeTryRegisterModule(PbModule* module) {
     return true;
 }
 
-// Waits until the objects of a module are gone. While a snapshot may be printed, that takes as long as it needs.
+// Waits until the objects of a module are gone. Each snapshot that is printed starts the time-out anew.
 static void waitForObjects(PbModule* module, bool* isHeaderPrinted) {
     for (int64_t msecs = 0; pb___ModuleLiveSorts(module);) {
-        pbSleepTimed(nullptr, 50);
-        msecs += 50;
-        if (msecs > 10000 && isDebugging(pb::snapshotFlags)) {
+        pbSleepTimed(nullptr, unloadPollInterval);
+        msecs += unloadPollInterval;
+        if (msecs > snapshotInterval && hasFlag(pb::snapshotFlags)) {
             if (!std::exchange(*isHeaderPrinted, true)) pb::printSnapshotHeader();
             pb::printSnapshot(module);
             msecs = 0;
         }
-        PB_CHECK_MESSAGE(module->moduleRecord->name, msecs <= pb___RuntimeUnloadModuleTimeout);
+        if (msecs > unloadTimeout)
+            pb___Abort(module->moduleRecord->name, __FILE__, __LINE__, "msecs <= pb___RuntimeUnloadModuleTimeout");
     }
 }
 
 void pbRuntimeUnloadAllModules() {
     Loading loading;
-    PB_CHECK( !pbDictLength( pb___RuntimeLoadingDict ) );
+    PB_CHECK_AS("!pbDictLength( pb___RuntimeLoadingDict )", !pbDictLength(namesBeingLoaded));
     Ref<PbVector> modules = pbRuntimeModulesVector();
     auto moduleAt = [&](int64_t i) { return pbModuleFrom(Ref(pbVectorObjAt(modules, i))); };
     for (int64_t i = pbVectorLength(modules) - 1; i > 0; --i)
@@ -227,45 +233,45 @@ void pbRuntimeUnloadAllModules() {
     bool isHeaderPrinted = false;
     for (int64_t i = pbVectorLength(modules) - 1; i > 0; --i) {
         PbModule* module = moduleAt(i);
-        if (isDebugging(PB_RUNTIME_FLAG_MODULE_DEBUG))
+        if (hasFlag(PB_RUNTIME_FLAG_MODULE_DEBUG))
             pb___RuntimePrintFormatCstr("[pbRuntimeUnloadAllModules()] module: %~s", -1, pbModuleName(module));
         if (module->shutdownFunc) module->shutdownFunc();
         waitForObjects(module, &isHeaderPrinted);
         if (module->shutdownWaitFunc) module->shutdownWaitFunc();
         leave(module);
     }
-    pb___RuntimeExtensionsIndex = 0;
+    nextToExtend = 0;
 }
 
 void pbRuntimeStartup(int64_t flags, int64_t optionalUnloadModuleTimeout, PbRuntimePrintFunc printFunc,
                       const char* applicationIdentifier, const char* applicationFriendlyName,
                       const char* applicationVersion) {
     PB_CHECK( optionalUnloadModuleTimeout >= -1 );
-    pb___RuntimeFlags = pbRuntimeFlagsNormalize(flags);
-    pb___RuntimeUnloadModuleTimeout = optionalUnloadModuleTimeout == -1 ? 60000 : optionalUnloadModuleTimeout;
+    runtimeFlags = pbRuntimeFlagsNormalize(flags);
+    unloadTimeout = optionalUnloadModuleTimeout == -1 ? defaultUnloadTimeout : optionalUnloadModuleTimeout;
     pb::startPrinting(printFunc);
     pb___RuntimeComponentsStartup(applicationIdentifier, applicationFriendlyName, applicationVersion);
-    pb___RuntimeLoadedModulesMonitor = pbMonitorCreate().obj;
-    pb___RuntimeLoadedModulesDict = pbDictCreate().obj;
-    pb___RuntimeLoadedModulesVector = pbVectorCreate().obj;
-    pb___RuntimeLoadingDict = pbDictCreate().obj;
-    pb___RuntimeExtensionsIndex = 0;
+    monitor = pbMonitorCreate().obj;
+    modulesByName = pbDictCreate().obj;
+    modulesInOrder = pbVectorCreate().obj;
+    namesBeingLoaded = pbDictCreate().obj;
+    nextToExtend = 0;
     enter(Ref(pbModuleName(pbModule())), pbModule());
 }
 
 void pbRuntimeShutdown() {
     pbRuntimeUnloadAllModules();
-    pb::drop(pb___RuntimeLoadedModulesMonitor);
-    pb::drop(pb___RuntimeLoadedModulesDict);
-    pb::drop(pb___RuntimeLoadedModulesVector);
-    pb::drop(pb___RuntimeLoadingDict);
+    pb::drop(monitor);
+    pb::drop(modulesByName);
+    pb::drop(modulesInOrder);
+    pb::drop(namesBeingLoaded);
     pb___RuntimeComponentsShutdown();
-    if (isDebugging(pb::snapshotFlags) && pbModule()->sortsFirst) {
-        int64_t flags = std::exchange(pb___RuntimeFlags, PB_RUNTIME_FLAG_MINIMAL);
+    if (hasFlag(pb::snapshotFlags) && pbModule()->sortsFirst) {
+        int64_t flags = std::exchange(runtimeFlags, PB_RUNTIME_FLAG_MINIMAL);
         pb___RuntimeComponentsStartup(nullptr, nullptr, nullptr);  // the objects' texts need them
         pb::printLeaks(flags);
         pb___RuntimeComponentsShutdown();
     }
     pb::stopPrinting();
-    pb___RuntimeFlags = 0;
+    runtimeFlags = 0;
 }

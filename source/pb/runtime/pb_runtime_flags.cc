@@ -3,12 +3,14 @@
 
 int64_t pbRuntimeFlagsNormalize(int64_t flags) {
     if (flags & PB_RUNTIME_FLAG_MINIMAL) return PB_RUNTIME_FLAG_MINIMAL;
-    constexpr int64_t ofDatabase =
+    constexpr int64_t needDatabase =
         PB_RUNTIME_FLAG_OBJECT_ORIGIN | PB_RUNTIME_FLAG_SNAPSHOT_SORT | PB_RUNTIME_FLAG_SNAPSHOT_OBJECT;
-    constexpr int64_t ofObjects = PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_TOSTRING | PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_LOG;
-    flags &= 2 * PB_RUNTIME_FLAG_NO_MODULE_EXTENSIONS - 1;
-    if (!(flags & PB_RUNTIME_FLAG_OBJECT_DATABASE)) flags &= ~ofDatabase;
-    if (!(flags & PB_RUNTIME_FLAG_SNAPSHOT_OBJECT)) flags &= ~ofObjects;
+    constexpr int64_t needObjectSnapshot =
+        PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_TOSTRING | PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_LOG;
+    constexpr int64_t all = 2 * PB_RUNTIME_FLAG_NO_MODULE_EXTENSIONS - 1;
+    flags &= all;
+    if (!(flags & PB_RUNTIME_FLAG_OBJECT_DATABASE)) flags &= ~needDatabase;
+    if (!(flags & PB_RUNTIME_FLAG_SNAPSHOT_OBJECT)) flags &= ~needObjectSnapshot;
     if (!(flags & PB_RUNTIME_FLAG_MODULE_DEBUG)) flags &= ~PB_RUNTIME_FLAG_MODULE_DEPENDENCY_DEBUG;
     return flags;
 }

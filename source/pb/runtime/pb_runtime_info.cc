@@ -18,7 +18,10 @@
 #include "pb/runtime/pb_runtime_platform.h"
 #include "pb/runtime/pb_runtime_version.h"
 
-static PbString *operatingSystemInfo, *cpuInfo, *computerName;  // null when not found
+// Each is null when it was not found.
+static PbString* operatingSystemInfo;
+static PbString* cpuInfo;
+static PbString* computerName;
 
 static New<PbString> shared(PbString* info) { return New(pb::retain(info)); }
 
@@ -38,7 +41,8 @@ static void forget(PbString*& info) { pb::release(std::exchange(info, nullptr));
 
 static std::string contentOf(const char* file) {  // "" when it can't be read
     Ref<PbPath> path = pbPathUnixTryDecode(Ref(pb::string(file)));
-    Ref<PbBuffer> content = pbPathFileReadBuffer(path, 1 << 20);
+    constexpr int64_t maxBytes = 1 << 20;
+    Ref<PbBuffer> content = pbPathFileReadBuffer(path, maxBytes);
     return content ? std::string(pb::bytes(content)) : "";
 }
 
@@ -59,7 +63,7 @@ static New<PbString> describeSystem() {
     return pb::format("%s [%s]", distribution, system);
 }
 
-// The text after the first ": " of the first line that begins so; "" when there is none.
+// The text after ": " in the first line with this beginning; "" when there is none.
 static std::string valueOf(const std::string& lines, const char* beginning) {
     size_t at = lines.starts_with(beginning) ? 0 : lines.find(std::string("\n") + beginning);
     size_t begin = at == lines.npos ? lines.npos : lines.find(": ", at);
@@ -69,32 +73,38 @@ static std::string valueOf(const std::string& lines, const char* beginning) {
 
 static std::string describeProcessorByFile() {
     std::string lines = contentOf("/proc/cpuinfo");
-    std::string model = valueOf(lines, "model name"), hardware = valueOf(lines, "Hardware");
+    std::string model = valueOf(lines, "model name");
+    std::string hardware = valueOf(lines, "Hardware");
     std::string revision = valueOf(lines, "Revision");
-    if (!model.empty() && !hardware.empty())
-        return model + " / " + hardware + (revision.empty() ? "" : " (" + revision + ")");
-    if (!hardware.empty()) return hardware + (revision.empty() ? "" : " (" + revision + ")");
-    return model.empty() ? "CPU unknown" : model;
+    if (hardware.empty()) return model.empty() ? "CPU unknown" : model;
+    if (!revision.empty()) hardware += " (" + revision + ")";
+    return model.empty() ? hardware : model + " / " + hardware;
 }
 
 static New<PbString> describeProcessor() {
-    unsigned highest = 0, a, b, c, d;
+    enum : unsigned { vendorLeaf = 0, versionLeaf = 1, frequencyLeaf = 22 };  // of the CPUID instruction
+
+    unsigned highestLeaf = 0;
+    unsigned eax, ebx, ecx, edx;
     char vendor[13] = "";
-    if (__get_cpuid(0, &highest, &b, &c, &d)) {
-        memcpy(vendor, &b, 4);
-        memcpy(vendor + 4, &d, 4);
-        memcpy(vendor + 8, &c, 4);
+    if (__get_cpuid(vendorLeaf, &highestLeaf, &ebx, &ecx, &edx)) {
+        memcpy(vendor, &ebx, 4);
+        memcpy(vendor + 4, &edx, 4);
+        memcpy(vendor + 8, &ecx, 4);
     }
-    Ref<PbString> info = pb::string(highest ? vendor : describeProcessorByFile());
-    if (__get_cpuid(1, &a, &b, &c, &d)) {
-        unsigned family = a >> 8 & 15, model = (a >> 4 & 15) | (a >> 12 & 0xF0);
-        if (family == 15) family += a >> 20 & 255;
+    Ref<PbString> info = pb::string(highestLeaf ? vendor : describeProcessorByFile());
+
+    if (__get_cpuid(versionLeaf, &eax, &ebx, &ecx, &edx)) {
+        unsigned family = eax >> 8 & 0xF;
+        if (family == 0xF) family += eax >> 20 & 0xFF;  // the extended family
+        unsigned extendedModel = eax >> 16 & 0xF;
+        unsigned model = extendedModel << 4 | (eax >> 4 & 0xF);
         pbStringAppendFormatCstr(&info, ", family:%!16i, model:%!16i", -1, int64_t(family), int64_t(model));
     }
     if (int64_t cores = sysconf(_SC_NPROCESSORS_ONLN); cores > 0)
         pbStringAppendFormatCstr(&info, ", cores:%i", -1, cores);
-    if (highest > 21 && __get_cpuid(22, &a, &b, &c, &d))
-        pbStringAppendFormatCstr(&info, ", base:%i MHz, max: %i MHz", -1, int64_t(a), int64_t(b));
+    if (highestLeaf >= frequencyLeaf && __get_cpuid(frequencyLeaf, &eax, &ebx, &ecx, &edx))
+        pbStringAppendFormatCstr(&info, ", base:%i MHz, max: %i MHz", -1, int64_t(eax), int64_t(ebx));
     return info;
 }
 
@@ -110,7 +120,7 @@ void pb___RuntimeComputerInfoShutdown() {
 
 void pb___RuntimeComputerNameStartup() {
     char name[256] = "";
-    if (!gethostname(name, 255)) computerName = pb::string(name).obj;
+    if (!gethostname(name, sizeof name - 1)) computerName = pb::string(name).obj;
 }
 
 void pb___RuntimeComputerNameShutdown() { forget(computerName); }

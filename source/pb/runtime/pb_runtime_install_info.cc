@@ -10,8 +10,14 @@
 #include "pb/runtime/pb_runtime_version.h"
 
 struct PbRuntimeInstallInfo : pb::Object<PbRuntimeInstallInfo, pb___sort_PB_RUNTIME_INSTALL_INFO> {
-    int64_t os, hardware, variant;
-    Ref<PbString> productName, productFriendlyName, productVersion, productVendorName, productCopyright;
+    int64_t os;
+    int64_t hardware;
+    int64_t variant;
+    Ref<PbString> productName;
+    Ref<PbString> productFriendlyName;
+    Ref<PbString> productVersion;
+    Ref<PbString> productVendorName;
+    Ref<PbString> productCopyright;
 };
 
 PB_DEFINE_TYPE(PbRuntimeInstallInfo, pbRuntimeInstallInfo, pb, PB_RUNTIME_INSTALL_INFO);
@@ -39,14 +45,15 @@ New<PbRuntimeInstallInfo> pb___RuntimeInstallInfoCreate(int64_t os, int64_t hard
     info->productCopyright = productCopyright;
     return info;
 }
-PB_GET(pbRuntimeInstallInfo, info, Os, os)
-PB_GET(pbRuntimeInstallInfo, info, Hardware, hardware)
-PB_GET(pbRuntimeInstallInfo, info, Variant, variant)
-PB_GET(pbRuntimeInstallInfo, info, ProductName, productName)
-PB_GET(pbRuntimeInstallInfo, info, ProductFriendlyName, productFriendlyName)
-PB_GET(pbRuntimeInstallInfo, info, ProductVersion, productVersion)
-PB_GET(pbRuntimeInstallInfo, info, ProductVendorName, productVendorName)
-PB_GET(pbRuntimeInstallInfo, info, ProductCopyright, productCopyright)
+
+PB_GET(pbRuntimeInstallInfo, info, Os, os);
+PB_GET(pbRuntimeInstallInfo, info, Hardware, hardware);
+PB_GET(pbRuntimeInstallInfo, info, Variant, variant);
+PB_GET(pbRuntimeInstallInfo, info, ProductName, productName);
+PB_GET(pbRuntimeInstallInfo, info, ProductFriendlyName, productFriendlyName);
+PB_GET(pbRuntimeInstallInfo, info, ProductVersion, productVersion);
+PB_GET(pbRuntimeInstallInfo, info, ProductVendorName, productVendorName);
+PB_GET(pbRuntimeInstallInfo, info, ProductCopyright, productCopyright);
 
 New<PbStore> pbRuntimeInstallInfoStore(PbRuntimeInstallInfo* info) {
     PB_CHECK( info );

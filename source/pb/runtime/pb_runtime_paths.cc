@@ -73,15 +73,16 @@ New<PbRuntimePaths> pbRuntimePathsRestore(PbStore* store) {
     return paths;
 }
 
-static PbEnvironment* pb___RuntimeEnvironment;
-static PbRuntimePaths* pb___RuntimePaths;
+static PbEnvironment* environment;
+static PbRuntimePaths* ownPaths;
 
 // A directory below another one, given by names that each end in "/".
 static New<PbPath> below(PbPath* base, const char* names, bool create) {
-    Ref<PbPath> path = base, relative = pbPathUnixTryDecode(Ref(pb::string(names)));
+    Ref<PbPath> path = base;
+    Ref<PbPath> relative = pbPathUnixTryDecode(Ref(pb::string(names)));
     for (int64_t i = 0; i < pbPathComponentsLength(relative); ++i) {
         pbPathAppendComponentDirectory(&path, Ref(pbPathComponentAt(relative, i)));
-        if (create) pbPathDirectoryCreate(path);  // if it can't be, whoever writes there will say so
+        if (create) pbPathDirectoryCreate(path);  // a failure shows when somebody writes there
     }
     return path;
 }
@@ -93,11 +94,12 @@ static New<PbPath> directoryOf(const std::string& text) {
 }
 
 static New<PbString> variable(const std::string& name) {
-    return pbEnvironmentVariableCstr(pb___RuntimeEnvironment, name.data(), int64_t(name.size()));
+    return pbEnvironmentVariableCstr(environment, name.data(), int64_t(name.size()));
 }
 
 struct Default {
-    int64_t kind, base;
+    int64_t kind;
+    int64_t base;
     const char* variable;  // as in QJ_MAROVEX_BIN_PATH
     const char* names;     // below the directory of kind base
     bool create;
@@ -126,7 +128,8 @@ New<PbRuntimePaths> pb___RuntimePathsForProduct(int64_t flags, PbString* product
     Ref<PbRuntimePaths> paths = pbRuntimePathsCreate();
     if (flags & PB_RUNTIME_FLAG_MINIMAL) return paths;
 
-    std::string product = pb::text(productName), upper = product;
+    std::string product = pb::text(productName);
+    std::string upper = product;
     for (char& ch : upper) ch = char(toupper(ch));
     bool isOwn = product == pb___RuntimeVersionProductNameCstr();
     Ref<PbPath> path = directoryOf("/opt/kestralon/" + product + "/");
@@ -136,10 +139,12 @@ New<PbRuntimePaths> pb___RuntimePathsForProduct(int64_t flags, PbString* product
     for (const Default& row : defaults) {
         Ref<PbString> value = variable("QJ_" + upper + "_" + row.variable + "_PATH");
         path = value ? directoryOf(pb::text(value)) : nullptr;
-        if (!path && row.kind == PB_RUNTIME_PATH_DATA) path = defaultData(flags, product, isOwn);
-        else if (!path)
-            if (Ref<PbPath> base = pbRuntimePathsPath(paths, row.base))
-                path = below(base, row.names, row.create && isOwn);
+        if (!path && row.kind == PB_RUNTIME_PATH_DATA) {
+            path = defaultData(flags, product, isOwn);
+        } else if (!path) {
+            Ref<PbPath> base = pbRuntimePathsPath(paths, row.base);
+            if (base) path = below(base, row.names, row.create && isOwn);
+        }
         if (path) pbRuntimePathsSetPath(&paths, row.kind, path);
     }
     return paths;
@@ -148,21 +153,21 @@ New<PbRuntimePaths> pb___RuntimePathsForProduct(int64_t flags, PbString* product
 void pb___RuntimePlatformStartup() {
     Ref<PbVector> variables = pbVectorCreate();
     for (char** text = environ; text && *text; ++text) pbVectorAppendString(&variables, Ref(pb::string(*text)));
-    pb___RuntimeEnvironment = pbEnvironmentConvertFromStringVector(variables).obj;
-    pb___RuntimePaths = pb___RuntimePathsForProduct(pbRuntimeFlags(), Ref(pbRuntimeVersionProductName())).obj;
+    environment = pbEnvironmentConvertFromStringVector(variables).obj;
+    ownPaths = pb___RuntimePathsForProduct(pbRuntimeFlags(), Ref(pbRuntimeVersionProductName())).obj;
 }
 
 void pb___RuntimePlatformShutdown() {
-    pbRuntimePathsRelease(std::exchange(pb___RuntimePaths, nullptr));
-    pbEnvironmentRelease(std::exchange(pb___RuntimeEnvironment, nullptr));
+    pbRuntimePathsRelease(std::exchange(ownPaths, nullptr));
+    pbEnvironmentRelease(std::exchange(environment, nullptr));
 }
 
 New<PbRuntimePaths> pbRuntimePaths() {
-    PB_CHECK( pb___RuntimePaths );
-    return New(pb::retain(pb___RuntimePaths));
+    PB_CHECK_AS("pb___RuntimePaths", ownPaths);
+    return New(pb::retain(ownPaths));
 }
 
 New<PbEnvironment> pbRuntimeEnvironment() {
-    PB_CHECK( pb___RuntimeEnvironment );
-    return New(pb::retain(pb___RuntimeEnvironment));
+    PB_CHECK_AS("pb___RuntimeEnvironment", environment);
+    return New(pb::retain(environment));
 }

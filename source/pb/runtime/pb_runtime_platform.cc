@@ -4,7 +4,8 @@
 #include "pb/base/value/pb_enum.h"
 
 struct Names {
-    const char *identifier, *friendlyName;
+    const char* identifier;
+    const char* friendlyName;
 };
 
 static constexpr Names osNames[] = {
@@ -53,23 +54,44 @@ PB_DEFINE_ENUM(pb, RuntimeVariant, var, PB_RUNTIME_VARIANT_OK( var ), PB_NAME(PB
                PB_NAME(PB_RUNTIME_VARIANT_DEBUG), PB_NAME(PB_RUNTIME_VARIANT_PROFILE),
                PB_NAME(PB_RUNTIME_VARIANT_CHECK));
 
-// The identifiers and friendly names of each of the three.
-#define NAMES(Name, names, value, OK)                                                      \
-    int64_t pb##Name##FromIdentifier(PbString* pbs) { return fromIdentifier<names>(pbs); } \
-    New<PbString> pb##Name##ToIdentifier(int64_t value) {                                  \
-        PB_CHECK( OK( value ) );                                                           \
-        return pbStringCreateFromCstr(names[value].identifier, -1);                        \
-    }                                                                                      \
-    const char* pb___##Name##FriendlyNameCstr(int64_t value) {                             \
-        PB_CHECK( OK( value ) );                                                           \
-        return names[value].friendlyName;                                                  \
-    }                                                                                      \
-    New<PbString> pb##Name##FriendlyName(int64_t value) {                                  \
-        return pbStringCreateFromCstr(pb___##Name##FriendlyNameCstr(value), -1);           \
-    }
-NAMES(RuntimeOs, osNames, os, PB_RUNTIME_OS_OK)
-NAMES(RuntimeHardware, hardwareNames, hw, PB_RUNTIME_HARDWARE_OK)
-NAMES(RuntimeVariant, variantNames, var, PB_RUNTIME_VARIANT_OK)
+static const Names& namesOfOs(int64_t os) {
+    PB_CHECK( PB_RUNTIME_OS_OK( os ) );
+    return osNames[os];
+}
+
+int64_t pbRuntimeOsFromIdentifier(PbString* pbs) { return fromIdentifier<osNames>(pbs); }
+
+New<PbString> pbRuntimeOsToIdentifier(int64_t os) { return pb::string(namesOfOs(os).identifier); }
+
+New<PbString> pbRuntimeOsFriendlyName(int64_t os) { return pb::string(namesOfOs(os).friendlyName); }
+
+const char* pb___RuntimeOsFriendlyNameCstr(int64_t os) { return namesOfOs(os).friendlyName; }
+
+static const Names& namesOfHardware(int64_t hw) {
+    PB_CHECK( PB_RUNTIME_HARDWARE_OK( hw ) );
+    return hardwareNames[hw];
+}
+
+int64_t pbRuntimeHardwareFromIdentifier(PbString* pbs) { return fromIdentifier<hardwareNames>(pbs); }
+
+New<PbString> pbRuntimeHardwareToIdentifier(int64_t hw) { return pb::string(namesOfHardware(hw).identifier); }
+
+New<PbString> pbRuntimeHardwareFriendlyName(int64_t hw) { return pb::string(namesOfHardware(hw).friendlyName); }
+
+const char* pb___RuntimeHardwareFriendlyNameCstr(int64_t hw) { return namesOfHardware(hw).friendlyName; }
+
+static const Names& namesOfVariant(int64_t var) {
+    PB_CHECK( PB_RUNTIME_VARIANT_OK( var ) );
+    return variantNames[var];
+}
+
+int64_t pbRuntimeVariantFromIdentifier(PbString* pbs) { return fromIdentifier<variantNames>(pbs); }
+
+New<PbString> pbRuntimeVariantToIdentifier(int64_t var) { return pb::string(namesOfVariant(var).identifier); }
+
+New<PbString> pbRuntimeVariantFriendlyName(int64_t var) { return pb::string(namesOfVariant(var).friendlyName); }
+
+const char* pb___RuntimeVariantFriendlyNameCstr(int64_t var) { return namesOfVariant(var).friendlyName; }
 
 int64_t pbRuntimeOs() { return PB_RUNTIME_OS_RHEL_10; }
 
@@ -95,8 +117,10 @@ int pbRuntimeOsIsUnix(int64_t os) { return isOsFrom(os, PB_RUNTIME_OS_DEBIAN_9, 
 int pbRuntimeOsSupportsHardware(int64_t os, int64_t hw) {
     PB_CHECK( PB_RUNTIME_OS_OK( os ) );
     PB_CHECK( PB_RUNTIME_HARDWARE_OK( hw ) );
-    bool x32 = hw == PB_RUNTIME_HARDWARE_X32, x64 = hw == PB_RUNTIME_HARDWARE_X64;
-    bool arm64 = hw == PB_RUNTIME_HARDWARE_ARM64, riscv64 = hw == PB_RUNTIME_HARDWARE_RISCV64;
+    bool x32 = hw == PB_RUNTIME_HARDWARE_X32;
+    bool x64 = hw == PB_RUNTIME_HARDWARE_X64;
+    bool arm64 = hw == PB_RUNTIME_HARDWARE_ARM64;
+    bool riscv64 = hw == PB_RUNTIME_HARDWARE_RISCV64;
     if (os == PB_RUNTIME_OS_WINDOWS) return x32 || x64 || arm64;
     if (os <= PB_RUNTIME_OS_DEBIAN_11) return !riscv64;
     if (os <= PB_RUNTIME_OS_DEBIAN_13) return true;

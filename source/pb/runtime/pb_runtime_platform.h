@@ -1,5 +1,10 @@
-// What the system was built for: an operating system, hardware and a variant, each with an identifier and a friendly
-// name. What was built and the friendly names are known also outside the runtime's lifetime.
+// The platforms that a product can be built for: an operating system, hardware and a variant. pbRuntimeOs,
+// pbRuntimeHardware and pbRuntimeVariant tell what this build is for, not what it runs on.
+//
+// Each constant has three texts: its own name (ToString), an identifier such as "debian12", and a friendly name such as
+// "Debian 12". The From functions return -1 for an unknown text. A null text or an invalid constant ends the process.
+//
+// Any thread may call. The three functions named above and the Cstr ones work even when the runtime is not running.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -46,7 +51,7 @@ constexpr bool PB_RUNTIME_VARIANT_OK(int64_t var) { return var >= 0 && var <= PB
 
 extern "C" {
 int64_t pbRuntimeOs();
-int64_t pbRuntimeOsFromString(PbString* pbs);  // -1 for an unknown name, here and below
+int64_t pbRuntimeOsFromString(PbString* pbs);
 New<PbString> pbRuntimeOsToString(int64_t os);
 int64_t pbRuntimeOsFromIdentifier(PbString* pbs);
 New<PbString> pbRuntimeOsToIdentifier(int64_t os);
@@ -58,8 +63,11 @@ int pbRuntimeOsIsDebian(int64_t os);  // Ubuntu, too
 int pbRuntimeOsIsRhel(int64_t os);
 int pbRuntimeOsIsUnix(int64_t os);
 int pbRuntimeOsSupportsHardware(int64_t os, int64_t hw);
+
+// The name of the hardware in package names, such as "amd64". Null unless the system is a Linux.
 int pbRuntimeOsHasHardwarePlatformName(int64_t os, int64_t hw);
-New<PbString> pbRuntimeOsHardwarePlatformName(int64_t os, int64_t hw);  // null but for Linux
+New<PbString> pbRuntimeOsHardwarePlatformName(int64_t os, int64_t hw);
+
 void pb___RuntimeOsStartup();
 void pb___RuntimeOsShutdown();
 

@@ -9,26 +9,26 @@
 #include "pb/sys/pb_lock.h"
 
 // The lock is held while the host's function runs, so that it gets one line after the other.
-static PbRuntimePrintFunc pb___RuntimePrintFunc;
-static PbLock pb___RuntimePrintLock;
+static PbRuntimePrintFunc hostPrintFunc;
+static PbLock printLock;
 
 void pb::startPrinting(PbRuntimePrintFunc printFunc) {
-    pb___LockInitialize(&pb___RuntimePrintLock);
-    pb___RuntimePrintFunc = printFunc;
+    pb___LockInitialize(&printLock);
+    hostPrintFunc = printFunc;
 }
 
 void pb::stopPrinting() {
-    pb___RuntimePrintFunc = nullptr;
-    pb___LockFinalize(&pb___RuntimePrintLock);
+    hostPrintFunc = nullptr;
+    pb___LockFinalize(&printLock);
 }
 
 void pb___RuntimePrintChars(const uint32_t* chs, int64_t chsLength) {
     PB_CHECK( chsLength >= 0 );
     PB_CHECK( chs || chsLength == 0 );
-    if (!pb___RuntimePrintFunc) return;
-    pb___LockAcquire(&pb___RuntimePrintLock);
-    pb___RuntimePrintFunc(chs, chsLength);
-    pb___LockRelease(&pb___RuntimePrintLock);
+    if (!hostPrintFunc) return;
+    pb___LockAcquire(&printLock);
+    hostPrintFunc(chs, chsLength);
+    pb___LockRelease(&printLock);
 }
 
 void pb___RuntimePrint(PbString* pbs) { pb___RuntimePrintChars(pbStringBacking(pbs), pbStringLength(pbs)); }
@@ -66,22 +66,23 @@ void pb___RuntimePrintFormatWcstr(const wchar_t* format, int64_t length, ...) {
 }
 
 void pb___RuntimePrintLines(PbVector* lines) {
-    for (int64_t i = 0; i < pbVectorLength(lines); ++i)
-        pb___RuntimePrint(Ref(pbObjToString(Ref(pbVectorObjAt(lines, i)))));
+    for (PbObj* line : pb::elements(lines)) pb___RuntimePrint(Ref(pbObjToString(line)));
 }
 
 void pb___RuntimePrintStackTrace() { pbStackTracePrint(Ref(pbStackTraceCreate(1, -1))); }
 
 static int flush(PbObj*) { return true; }
 
-New<PbLineSink> pb___RuntimePrintLineSinkCreate() {
-    auto write = [](PbObj*, PbString* line) -> int { return pb___RuntimePrint(line), true; };
-    return pb___LineSinkCreate(write, flush, nullptr);
+static int writeLine(PbObj*, PbString* line) {
+    pb___RuntimePrint(line);
+    return true;
 }
 
-New<PbMessageSink> pb___RuntimePrintMessageSinkCreate() {
-    auto write = [](PbObj*, PbMessage* message) -> int {
-        return pb___RuntimePrint(Ref(pbMessageToString(message))), true;
-    };
-    return pb___MessageSinkCreate(write, flush, nullptr);
+static int writeMessage(PbObj*, PbMessage* message) {
+    pb___RuntimePrint(Ref(pbMessageToString(message)));
+    return true;
 }
+
+New<PbLineSink> pb___RuntimePrintLineSinkCreate() { return pb___LineSinkCreate(writeLine, flush, nullptr); }
+
+New<PbMessageSink> pb___RuntimePrintMessageSinkCreate() { return pb___MessageSinkCreate(writeMessage, flush, nullptr); }

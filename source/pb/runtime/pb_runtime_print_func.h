@@ -1,4 +1,5 @@
-// The host's print function lives from the runtime's start-up to the end of its shutdown.
+// Installs and removes the host's print function, which may be null. Only pbRuntimeStartup and pbRuntimeShutdown call
+// these, as their first and last step.
 #pragma once
 #include "pb/runtime/pb_runtime.h"
 

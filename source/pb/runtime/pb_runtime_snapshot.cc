@@ -34,15 +34,15 @@ static void printSorts(const std::vector<Living>& sorts) {
     for (const Living& row : sorts) pb___RuntimePrintFormatCstr("%~-*s %i", -1, width, pbSortName(row.sort), row.count);
 }
 
-// An object with its text, enclosed in quotes, when that is asked for, and with its log.
+// Prints the sort and reference count of an object and, if the flags ask for them, its text between quotes and its log.
 static void printObject(PbObj* obj, int64_t count, const char* quote, int64_t flags) {
     PbSort* sort = pbObjSort(obj);
     if (flags & PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_TOSTRING && sort->toStringFunc)
         pb___RuntimePrintFormatCstr("%~s (%i) %lc%o%lc", -1, pbSortName(sort), count, quote, obj, quote);
     else pb___RuntimePrintFormatCstr("%~s (%i)", -1, pbSortName(sort), count);
     Ref<PbVector> log = flags & PB_RUNTIME_FLAG_SNAPSHOT_OBJECT_LOG ? pb___ObjLog(obj) : nullptr;
-    for (int64_t i = 0; log && i < pbVectorLength(log); ++i)
-        pb___RuntimePrintFormatCstr("%1m%~o", -1, pbVectorObjAt(log, i));
+    if (!log) return;
+    for (PbObj* line : pb::elements(log)) pb___RuntimePrintFormatCstr("%1m%o", -1, line);
 }
 
 void pb::printSnapshot(PbModule* module) {
@@ -51,22 +51,17 @@ void pb::printSnapshot(PbModule* module) {
     if (flags & PB_RUNTIME_FLAG_SNAPSHOT_SORT) {
         std::vector<Living> sorts;
         Ref<PbVector> living = pbModuleSnapshotSorts(module);
-        for (int64_t i = 0; i < pbVectorLength(living); ++i) {
-            PbSort* sort = pbSortFrom(Ref(pbVectorObjAt(living, i)));
-            sorts.push_back({sort, pbSortObjects(sort)});
-        }
+        for (PbSort* sort : pb::elements<PbSort>(living)) sorts.push_back({sort, pbSortObjects(sort)});
         printSorts(sorts);
         if (flags & PB_RUNTIME_FLAG_SNAPSHOT_OBJECT) pb___RuntimePrintCstr("", -1);
     }
     if (!(flags & PB_RUNTIME_FLAG_SNAPSHOT_OBJECT)) return;
-    Ref<PbVector> living = pbModuleSnapshotObjects(module);
-    for (int64_t i = 0; i < pbVectorLength(living); ++i) {
-        Ref<PbObj> obj = pbVectorObjAt(living, i);
-        printObject(obj, obj->retainCount - 2, "", flags);  // without this reference and the vector's
-    }
+    for (PbObj* obj : pb::elements(pbModuleSnapshotObjects(module)))
+        printObject(obj, obj->retainCount - 1, "", flags);  // without the snapshot's own reference
 }
 
-// The lists stand as the shutdown left them; what is made here is not entered.
+// The object database is off by now, so its lists stay as the shutdown has left them: objects made here are not
+// entered.
 void pb::printLeaks(int64_t flags) {
     PbSort* first = pbModule()->sortsFirst;
     printSnapshotHeader();
@@ -84,7 +79,7 @@ void pb::printLeaks(int64_t flags) {
     if (!(flags & PB_RUNTIME_FLAG_SNAPSHOT_OBJECT)) return;
     for (PbSort* sort = first; sort; sort = sort->sortsNext)
         for (PbObj* obj = sort->objectsFirst; obj; obj = obj->odbNext) {
-            PB_CHECK( PB___RETAIN_COUNT_VALUE( obj->retainCount ) );
+            PB_CHECK_AS("PB___RETAIN_COUNT_VALUE( obj->retainCount )", obj->retainCount != 0);
             printObject(obj, obj->retainCount, "\"", flags);
         }
 }

@@ -44,7 +44,10 @@ New<PbTime> pbRuntimeVersionProductBuildTime() {
     return tm;
 }
 
-static char *identifierText, *friendlyNameText, *versionText;  // null when the host gave none
+// Each is null when the host gave none.
+static char* identifierText;
+static char* friendlyNameText;
+static char* versionText;
 
 const char* pb___RuntimeVersionApplicationIdentifierCstr() { return identifierText; }
 
@@ -78,11 +81,14 @@ void pb___RuntimeVersionShutdown() {
     }
 }
 
+constexpr int64_t maxNameLength = 32;
+constexpr int64_t maxPlainTextLength = 100;
+
 int pbRuntimeValidateProductName(PbString* productName) {
     PB_CHECK( productName );
     int64_t length = pbStringLength(productName);
     const uint32_t* chs = pbStringBacking(productName);
-    if (length < 1 || length > 32 || pb::isDigit(chs[0])) return false;
+    if (length < 1 || length > maxNameLength || pb::isDigit(chs[0])) return false;
     for (int64_t i = 0; i < length; ++i)
         if (!pb::isLower(chs[i]) && !pb::isDigit(chs[i])) return false;
     return true;
@@ -91,13 +97,13 @@ int pbRuntimeValidateProductName(PbString* productName) {
 // Letters, digits, some signs and single blanks between them.
 static bool isPlainText(PbString* pbs, std::string_view signs) {
     int64_t length = pbStringLength(pbs);
-    if (length < 1 || length > 100) return false;
+    if (length < 1 || length > maxPlainTextLength) return false;
     uint32_t before = ' ';
-    for (int64_t i = 0; i < length; ++i) {
-        uint32_t ch = pbStringBacking(pbs)[i];
-        bool isSign = ch < 128 && signs.find(char(ch)) != signs.npos;
-        if (ch == ' ' ? before == ' ' : !pb::isLower(ch) && !pb::isUpper(ch) && !pb::isDigit(ch) && !isSign)
-            return false;
+    for (uint32_t ch : pb::chars(pbs)) {
+        bool isLetterOrDigit = pb::isLower(ch) || pb::isUpper(ch) || pb::isDigit(ch);
+        bool isSign = ch < 0x80 && signs.find(char(ch)) != signs.npos;
+        bool isSingleBlank = ch == ' ' && before != ' ';
+        if (!isLetterOrDigit && !isSign && !isSingleBlank) return false;
         before = ch;
     }
     return before != ' ';
@@ -121,9 +127,9 @@ int pbRuntimeValidateProductCopyright(PbString* productCopyright) {
 int pbRuntimeValidateProductVersion(PbString* productVersion) {
     PB_CHECK( productVersion );
     Ref<PbVector> parts = pbStringSplitChar(productVersion, '.', -1);
-    for (int64_t i = 0; i < pbVectorLength(parts); ++i) {
+    for (PbString* part : pb::elements<PbString>(parts)) {
         int64_t value;
-        if (!pb::isInt(Ref(pb::stringAt(parts, i)), -1, &value) || value < 0) return false;
+        if (!pb::isInt(part, -1, &value) || value < 0) return false;
     }
     return pbVectorLength(parts) == 3;
 }

@@ -28,7 +28,8 @@ void pb___StackTraceUpdateSymbols() {}
     if (maxLength == 0) return st;
     constexpr int64_t limit = 4000;
     void* frames[limit];
-    int64_t count = backtrace(frames, limit), first = std::min(skip, limit) + 1;  // without this function
+    int64_t count = backtrace(frames, limit);
+    int64_t first = std::min(skip, limit) + 1;  // this function's own frame is skipped, too
     if (count <= first) return st;
     st->symbolsLength = maxLength == -1 ? count - first : std::min(count - first, maxLength);
     st->symbols = backtrace_symbols(frames + first, int(st->symbolsLength));

@@ -8,14 +8,15 @@
 namespace {
 struct Variable {
     Ref<PbString> key;  // the case-folded name
-    Ref<PbString> name, value;
+    Ref<PbString> name;
+    Ref<PbString> value;
 };
 }  // namespace
 
 struct PbEnvironment : pb::Object<PbEnvironment, pb___sort_PB_ENVIRONMENT> {
     std::vector<Variable> variables;  // in the order of their keys
 
-    // Where the variable is, or belongs.
+    // The index of the variable with this key, or the one at which it would be inserted.
     int64_t placeOf(const Ref<PbString>& key) const {
         auto isBefore = [](const Variable& variable, const Ref<PbString>& key) { return variable.key < key; };
         return std::lower_bound(variables.begin(), variables.end(), key, isBefore) - variables.begin();
@@ -35,6 +36,7 @@ static Ref<PbString> keyOf(PbString* name) {
     return key;
 }
 
+// The index of the variable, or -1.
 static int64_t find(PbEnvironment* env, PbString* name) {
     PB_CHECK( env );
     Ref<PbString> key = keyOf(name);
@@ -42,10 +44,14 @@ static int64_t find(PbEnvironment* env, PbString* name) {
     return env->isAt(place, key) ? place : -1;
 }
 
-static const Variable& at(PbEnvironment* env, int64_t idx) {
+static void checkIndex(PbEnvironment* env, int64_t idx) {
     PB_CHECK( env );
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < pbEnvironmentVariablesLength( env ) );
+}
+
+static const Variable& at(PbEnvironment* env, int64_t idx) {
+    checkIndex(env, idx);
     return env->variables[size_t(idx)];
 }
 
@@ -84,7 +90,7 @@ void pbEnvironmentSetVariable(PbEnvironment** env, PbString* name, PbString* val
 void pbEnvironmentSetVariableValueAt(PbEnvironment** env, int64_t idx, PbString* value) {
     PB_CHECK( value );
     PB_CHECK( env );
-    at(*env, idx);
+    checkIndex(*env, idx);
     PB_EDIT( env ).variables[size_t(idx)].value = value;
 }
 
@@ -96,7 +102,7 @@ void pbEnvironmentDelVariable(PbEnvironment** env, PbString* name) {
 
 void pbEnvironmentDelVariableAt(PbEnvironment** env, int64_t idx) {
     PB_CHECK( env );
-    at(*env, idx);
+    checkIndex(*env, idx);
     auto& variables = PB_EDIT( env ).variables;
     variables.erase(variables.begin() + idx);
 }
@@ -105,7 +111,7 @@ void pbEnvironmentClearVariables(PbEnvironment** env) { PB_EDIT( env ).variables
 
 void pbEnvironmentInclude(PbEnvironment** env, PbEnvironment* source) {
     PB_CHECK( source );
-    Ref<PbEnvironment> held = source;  // which may be *env: then that is copied
+    Ref<PbEnvironment> held = source;  // if this is *env, the second reference makes the edit copy it
     for (const Variable& variable : held->variables) pbEnvironmentSetVariable(env, variable.name, variable.value);
 }
 
@@ -130,10 +136,10 @@ New<PbStore> pbEnvironmentStore(PbEnvironment* env) {
 New<PbEnvironment> pbEnvironmentRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbEnvironment> env = pbEnvironmentCreate();
-    for (int64_t idx = 0; idx < pbStoreLength(store); ++idx) {
-        Ref<PbStore> member = pbStoreStoreAt(store, idx);
-        if (!member) continue;
-        Ref<PbString> name = pbStoreValueCstr(member, "name", -1), value = pbStoreValueCstr(member, "value", -1);
+    for (const auto& member : pb::members(store)) {
+        if (!member.store) continue;
+        Ref<PbString> name = pbStoreValueCstr(member.store, "name", -1);
+        Ref<PbString> value = pbStoreValueCstr(member.store, "value", -1);
         if (name && value) pbEnvironmentSetVariable(&env, name, value);
     }
     return env;
@@ -151,8 +157,7 @@ New<PbEnvironment> pbEnvironmentConvertFromStringVector(PbVector* vec) {
     PB_CHECK( vec );
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
     Ref<PbEnvironment> env = pbEnvironmentCreate();
-    for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx) {
-        Ref<PbString> text = pb::stringAt(vec, idx);
+    for (PbString* text : pb::elements<PbString>(vec)) {
         int64_t sign = pbStringFindChar(text, 0, '=');
         if (sign == -1) continue;
         Ref<PbString> name = pbStringCreateFromLeading(text, sign);

@@ -1,4 +1,9 @@
-// Environment variables. PATH, Path and path name the same one; they are in the order of their case-folded names.
+// A set of environment variables. Case does not matter in names: PATH, Path and path are the same variable. They are
+// kept in the order of their case-folded names. Changing it does not touch the real environment; pbRuntimeEnvironment()
+// gives that as it was at start-up.
+//
+// A value: any thread may read it, and a function that takes PbEnvironment** first copies one that is shared. A null
+// argument or an index out of range ends the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -11,7 +16,7 @@ New<PbEnvironment> pbEnvironmentCreate();
 New<PbEnvironment> pbEnvironmentCreateFrom(PbEnvironment* source);
 
 int64_t pbEnvironmentVariablesLength(PbEnvironment* env);
-New<PbString> pbEnvironmentVariableNameAt(PbEnvironment* env, int64_t idx);  // as it was last set
+New<PbString> pbEnvironmentVariableNameAt(PbEnvironment* env, int64_t idx);  // spelled as it was last set
 New<PbString> pbEnvironmentVariableValueAt(PbEnvironment* env, int64_t idx);
 New<PbString> pbEnvironmentVariable(PbEnvironment* env, PbString* name);  // null if there is none
 New<PbString> pbEnvironmentVariableCstr(PbEnvironment* env, const char* name, int64_t length);
@@ -20,6 +25,7 @@ int pbEnvironmentHasVariable(PbEnvironment* env, PbString* name);
 int pbEnvironmentHasVariableCstr(PbEnvironment* env, const char* name, int64_t length);
 int pbEnvironmentHasVariableWcstr(PbEnvironment* env, const wchar_t* name, int64_t length);
 
+// Set adds the variable or replaces it. Del of a name that is not there does nothing.
 void pbEnvironmentSetVariable(PbEnvironment** env, PbString* name, PbString* value);
 void pbEnvironmentSetVariableCstr(PbEnvironment** env, const char* name, int64_t length, PbString* value);
 void pbEnvironmentSetVariableWcstr(PbEnvironment** env, const wchar_t* name, int64_t length, PbString* value);
@@ -29,14 +35,21 @@ void pbEnvironmentDelVariableCstr(PbEnvironment** env, const char* name, int64_t
 void pbEnvironmentDelVariableWcstr(PbEnvironment** env, const wchar_t* name, int64_t length);
 void pbEnvironmentDelVariableAt(PbEnvironment** env, int64_t idx);
 void pbEnvironmentClearVariables(PbEnvironment** env);
-void pbEnvironmentInclude(PbEnvironment** env, PbEnvironment* source);  // sets all variables of the source
-// Makes the variable the same as the source's: set, or deleted.
+
+// Sets all variables of the source, in place of any with the same names.
+void pbEnvironmentInclude(PbEnvironment** env, PbEnvironment* source);
+
+// Sets the variable to its value in the source, or deletes it if the source lacks it.
 void pbEnvironmentCopyVariable(PbEnvironment** env, PbEnvironment* source, PbString* name);
 void pbEnvironmentCopyVariableCstr(PbEnvironment** env, PbEnvironment* source, const char* name, int64_t length);
 void pbEnvironmentCopyVariableWcstr(PbEnvironment** env, PbEnvironment* source, const wchar_t* name, int64_t length);
 
+// The store is a list of stores with "name" and "value". Restore skips entries that lack either.
 New<PbStore> pbEnvironmentStore(PbEnvironment* env);
 New<PbEnvironment> pbEnvironmentRestore(PbStore* store);
-New<PbVector> pbEnvironmentConvertToStringVector(PbEnvironment* env);  // each as "name=value"
+
+// Each string is "name=value". ConvertFrom splits at the first "=", trims the name and skips strings without "="; of
+// two with the same name the later one counts. An element that is no string ends the process.
+New<PbVector> pbEnvironmentConvertToStringVector(PbEnvironment* env);
 New<PbEnvironment> pbEnvironmentConvertFromStringVector(PbVector* vec);
 }

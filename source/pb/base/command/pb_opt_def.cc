@@ -7,8 +7,11 @@
 New<PbString> pbOptFlagsToString(int64_t flags) {
     static constexpr const char* names[] = {"ARGUMENT", "IGNORE", "ONCE", "NO_ABBREV"};
     std::string text;
-    for (int bit = 0; bit < 4; ++bit)
-        if (flags >> bit & 1) text += (text.empty() ? "" : "|") + std::string(names[bit]);
+    for (size_t bit = 0; bit < std::size(names); ++bit) {
+        if (!(flags >> bit & 1)) continue;
+        if (!text.empty()) text += '|';
+        text += names[bit];
+    }
     return pb::string(text);
 }
 
@@ -16,7 +19,7 @@ struct PbOptDef : pb::Object<PbOptDef, pb___sort_PB_OPT_DEF> {
     std::map<int64_t, int64_t> flagsForId;
     std::map<uint32_t, int64_t> idForShortOpt;
     std::map<Ref<PbString>, int64_t> idForLongOpt;
-    int64_t argOnly = -7;
+    int64_t argOnly = -7;  // what pbOptSeqNext returns for an argument that is not allowed
     bool reorder = false;
     bool stringize = false;
 };
@@ -68,7 +71,8 @@ int64_t pbOptDefLongOpt(PbOptDef* def, PbString* opt, int allowAbbreviation, int
     int64_t id = valueOf(def->idForLongOpt, Ref(opt), -1);
     if (id != -1 || !allowAbbreviation) return id;
     auto isCandidate = [opt](const auto& row) { return pbStringBeginsWith(row.first, opt); };
-    auto end = def->idForLongOpt.end(), first = std::find_if(def->idForLongOpt.begin(), end, isCandidate);
+    auto end = def->idForLongOpt.end();
+    auto first = std::find_if(def->idForLongOpt.begin(), end, isCandidate);
     if (first == end) return -1;
     if (std::any_of(std::next(first), end, isCandidate)) return -2;
     if (abbreviated) *abbreviated = true;

@@ -80,9 +80,13 @@ int pbToolSwitchRunTool(PbToolSwitch* ts, PbVector* argv, PbMessageSink* out, vo
     Ref<PbString> name = pbObjToString(Ref(pbVectorObjAt(argv, 0)));
     auto selected = ts->tools.find(name);
     int64_t candidates = 0;
-    if (selected == ts->tools.end())
-        for (auto tool = ts->tools.begin(); tool != ts->tools.end(); ++tool)
-            if (pbStringBeginsWith(tool->first, name) && ++candidates) selected = tool;
+    if (selected == ts->tools.end()) {
+        for (auto tool = ts->tools.begin(); tool != ts->tools.end(); ++tool) {
+            if (!pbStringBeginsWith(tool->first, name)) continue;
+            selected = tool;
+            ++candidates;
+        }
+    }
     if (candidates > 1) return refuse(ts, out, pb::format("%s: ambiguous", name));
     if (selected == ts->tools.end()) return refuse(ts, out, pb::format("%s: invalid argument", name));
     PbToolSwitchFunc func = selected->second;

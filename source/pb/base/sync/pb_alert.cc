@@ -1,4 +1,4 @@
-// The lock guards the registrations, and setting the flag. Inside it actions run, as in a signal.
+// The lock guards the registrations, and isSet becomes true only under it. Actions run inside it, as in a signal.
 #include "pb/base/sync/pb_alert.h"
 #include <mutex>
 #include "pb/base/sync/pb_alertable.h"
@@ -22,8 +22,8 @@ int pbAlertIsSet(PbAlert* alert) {
 
 void pbAlertSet(PbAlert* alert) {
     PB_CHECK( alert );
-    Ref<PbAlert> held = alert;  // whoever is told may release it
-    std::vector<Ref<PbObj>> told;
+    Ref<PbAlert> held = alert;     // an action may release the caller's reference
+    std::vector<Ref<PbObj>> told;  // released after the lock
     std::lock_guard hold(alert->lock);
     if (alert->isSet.exchange(true)) return;
     told = alert->registered.takeAll();

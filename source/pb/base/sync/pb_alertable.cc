@@ -10,7 +10,22 @@ struct PbAlertable : pb::Object<PbAlertable, pb___sort_PB_ALERTABLE> {
 };
 
 PB_DEFINE_TYPE(PbAlertable, pbAlertable, pb, PB_ALERTABLE);
-PB_TARGET_CREATORS(PbAlertable, pbAlertable, pb___EventQueueImp);
+
+New<PbAlertable> pbAlertableCreateWithProcess(PbProcess* process) { return pb::make<PbAlertable>(pb::Target(process)); }
+
+New<PbAlertable> pbAlertableCreateWithBarrier(PbBarrier* barrier) { return pb::make<PbAlertable>(pb::Target(barrier)); }
+
+New<PbAlertable> pbAlertableCreateWithEventQueue(PbEventQueue* eventQueue, PbObj* event) {
+    return pb::make<PbAlertable>(pb::Target::withWeakQueue(eventQueue, event));
+}
+
+New<PbAlertable> pbAlertableCreateWithSignal(PbSignal* signal) { return pb::make<PbAlertable>(pb::Target(signal)); }
+
+New<PbAlertable> pbAlertableCreateWithAlert(PbAlert* alert) { return pb::make<PbAlertable>(pb::Target(alert)); }
+
+New<PbAlertable> pbAlertableCreateWithSignalFunc(void (*signalFunc)(PbObj*), PbObj* argument) {
+    return pb::make<PbAlertable>(pb::Target(signalFunc, argument));
+}
 
 void pb___AlertableAlert(PbAlertable* alertable) {
     PB_CHECK( alertable );
@@ -23,7 +38,30 @@ New<PbAlertableImp> pb___AlertableImp(PbAlertable* alertable) {
 }
 
 PB_DEFINE_TYPE(PbAlertableImp, pb___AlertableImp, pb, PB___ALERTABLE_IMP);
-PB_TARGET_CREATORS(PbAlertableImp, pb___AlertableImp, pb___EventQueueImp);
+
+New<PbAlertableImp> pb___AlertableImpCreateWithProcess(PbProcess* process) {
+    return pb::make<PbAlertableImp>(pb::Target(process));
+}
+
+New<PbAlertableImp> pb___AlertableImpCreateWithBarrier(PbBarrier* barrier) {
+    return pb::make<PbAlertableImp>(pb::Target(barrier));
+}
+
+New<PbAlertableImp> pb___AlertableImpCreateWithEventQueue(PbEventQueue* eventQueue, PbObj* event) {
+    return pb::make<PbAlertableImp>(pb::Target::withWeakQueue(eventQueue, event));
+}
+
+New<PbAlertableImp> pb___AlertableImpCreateWithSignal(PbSignal* signal) {
+    return pb::make<PbAlertableImp>(pb::Target(signal));
+}
+
+New<PbAlertableImp> pb___AlertableImpCreateWithAlert(PbAlert* alert) {
+    return pb::make<PbAlertableImp>(pb::Target(alert));
+}
+
+New<PbAlertableImp> pb___AlertableImpCreateWithSignalFunc(void (*signalFunc)(PbObj*), PbObj* argument) {
+    return pb::make<PbAlertableImp>(pb::Target(signalFunc, argument));
+}
 
 void pb___AlertableImpAlert(PbAlertableImp* imp) {
     PB_CHECK( imp );

@@ -9,7 +9,7 @@ struct PbBarrier : pb::Object<PbBarrier, pb___sort_PB_BARRIER> {
     PbLock lock;  // guards the other fields
     pthread_cond_t opened;
     bool isOpen = false;
-    int64_t openings = 0;  // waiters leave when it has changed, whatever isOpen says by then
+    int64_t openings = 0;  // a waiter passes when this has changed, even if isOpen is false again
 
     PbBarrier() {
         pb___LockInitialize(&lock);
@@ -24,7 +24,7 @@ struct PbBarrier : pb::Object<PbBarrier, pb___sort_PB_BARRIER> {
         pb___LockFinalize(&lock);
     }
 
-    // Until the next opening, or the deadline if there is one.
+    // Waits for the next opening. Returns false when the deadline, which may be null, comes first.
     bool pass(const timespec* deadline) {
         pb___LockAcquire(&lock);
         int64_t before = openings;
@@ -61,15 +61,22 @@ void pbBarrierPass(PbBarrier* barrier) {
     barrier->pass(nullptr);
 }
 
+static timespec deadlineAfter(int64_t milliseconds) {
+    constexpr int64_t nanosecondsPerMillisecond = 1'000'000;
+    constexpr int64_t nanosecondsPerSecond = 1'000'000'000;
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    int64_t seconds = now.tv_sec + milliseconds / 1000;
+    int64_t nanoseconds = now.tv_nsec + milliseconds % 1000 * nanosecondsPerMillisecond;
+    return {seconds + nanoseconds / nanosecondsPerSecond, nanoseconds % nanosecondsPerSecond};
+}
+
 int pbBarrierPassTimed(PbBarrier* barrier, int64_t millisec) {
     PB_CHECK( barrier );
     PB_CHECK( millisec == -1 || millisec >= 0 );
     if (millisec == -1) return barrier->pass(nullptr);
     if (millisec == 0) return !pbBarrierIsBlocked(barrier);
-    timespec now;
-    clock_gettime(CLOCK_MONOTONIC, &now);
-    int64_t nanoseconds = now.tv_nsec + millisec % 1000 * 1000000;
-    timespec deadline = {now.tv_sec + millisec / 1000 + nanoseconds / 1000000000, nanoseconds % 1000000000};
+    timespec deadline = deadlineAfter(millisec);
     return barrier->pass(&deadline);
 }
 

@@ -11,18 +11,14 @@ struct PbEventQueueImp : pb::Object<PbEventQueueImp, pb___sort_PB___EVENT_QUEUE_
     Ref<PbMonitor> monitor = pbMonitorCreate();
     bool halted = false;
     Ref<PbAlert> readable = pbAlertCreate();
-    std::set<Ref<PbObj>> queued;
+    std::set<Ref<PbObj>> queued;  // the same events as in the queue, to find duplicates
     std::deque<Ref<PbObj>> queue;
 
-    ~PbEventQueueImp() {
-        auto* imp = this;
-        PB_CHECK( imp->halted );
-    }
+    ~PbEventQueueImp() { PB_CHECK_AS("imp->halted", halted); }
 
     New<PbAlert> alert() {
-        auto* imp = this;
         pb::Guard guard(monitor);
-        PB_CHECK( !imp->halted );
+        PB_CHECK_AS("!imp->halted", !halted);
         return readable;
     }
 };

@@ -7,8 +7,8 @@
 
 struct PbGeneration : pb::Object<PbGeneration, pb___sort_PB_GENERATION> {
     Ref<PbGeneration> parent;
-    std::atomic<int64_t> childGenerationNumber = 0;  // of the next child
-    std::vector<int64_t> path;                       // the numbers from the root down
+    std::atomic<int64_t> nextChildNumber = 0;
+    std::vector<int64_t> path;  // the numbers from the root down
 
     auto operator<=>(const PbGeneration& other) const { return path <=> other.path; }
 
@@ -21,26 +21,27 @@ struct PbGeneration : pb::Object<PbGeneration, pb___sort_PB_GENERATION> {
 
 PB_DEFINE_TYPE(PbGeneration, pbGeneration, pb, PB_GENERATION);
 
-static std::atomic<int64_t> pb___GenerationGenerationNumber;  // of the next root
+static std::atomic<int64_t> nextRootNumber;
 
-void pb___GenerationStartup() { pb___GenerationGenerationNumber = 0; }
+void pb___GenerationStartup() { nextRootNumber = 0; }
 
 void pb___GenerationShutdown() {}
 
 New<PbGeneration> pbGenerationCreate() {
-    PB_CHECK( PB_INT_ADD_OK( pb___GenerationGenerationNumber, 1 ) );
+    PB_CHECK_AS("PB_INT_ADD_OK( pb___GenerationGenerationNumber, 1 )", PB_INT_ADD_OK(nextRootNumber, 1));
     Ref<PbGeneration> generation = pb::make<PbGeneration>();
-    generation->path = {pb___GenerationGenerationNumber++};
+    generation->path = {nextRootNumber++};
     return generation;
 }
 
 New<PbGeneration> pbGenerationCreateWithParent(PbGeneration* parentGeneration) {
     PB_CHECK( parentGeneration );
-    PB_CHECK( PB_INT_ADD_OK( parentGeneration->childGenerationNumber, 1 ) );
+    PB_CHECK_AS("PB_INT_ADD_OK( parentGeneration->childGenerationNumber, 1 )",
+                PB_INT_ADD_OK(parentGeneration->nextChildNumber, 1));
     Ref<PbGeneration> generation = pb::make<PbGeneration>();
     generation->parent = parentGeneration;
     generation->path = parentGeneration->path;
-    generation->path.push_back(parentGeneration->childGenerationNumber++);
+    generation->path.push_back(parentGeneration->nextChildNumber++);
     return generation;
 }
 

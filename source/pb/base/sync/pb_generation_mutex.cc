@@ -1,3 +1,4 @@
+// The monitor guards the set. No other lock is taken inside it.
 #include "pb/base/sync/pb_generation_mutex.h"
 #include <set>
 #include "pb/base/sync/pb_monitor.h"

@@ -3,19 +3,21 @@
 #include <vector>
 #include "pb/base/sync/pb_monitor.h"
 
+// Work that waits until the thread has left its last lock.
 struct Later {
     void (*func)(PbObj*);
     Ref<PbObj> obj;
 };
 
-struct pb::Holder {  // a thread
+// What a thread knows about the locks that it holds.
+struct pb::Holder {
     int64_t locks = 0;
     std::vector<Later>* later = nullptr;
 };
 
 [[gnu::tls_model("initial-exec")]] static constinit thread_local pb::Holder self;
 
-pb::HeldLock::operator bool() const { return holder.load(std::memory_order_relaxed) == &self; }
+bool pb::HeldLock::isHeldByThisThread() const { return holder.load(std::memory_order_relaxed) == &self; }
 
 void pb::HeldLock::lock() {
     pb___LockAcquire(&mutex);
@@ -35,7 +37,7 @@ void pb::HeldLock::unlock() {
     if (--self.locks == 0 && self.later) doLater();
 }
 
-// Takes a reference away, unless it is the last one.
+// Releases a reference and returns true, unless it is the last one.
 static bool releaseShared(PbObj* obj) {
     int64_t count = obj->retainCount;
     while (count > 1 && !obj->retainCount.compare_exchange_weak(count, count - 1)) {
@@ -44,7 +46,9 @@ static bool releaseShared(PbObj* obj) {
 }
 
 void pb___MonitorAfterLast(void (*func)(PbObj*), PbObj* obj) {
+    // A release that frees nothing need not wait.
     if (!func && (!pb::isCounted(obj) || releaseShared(obj))) return;
+
     Later later = {func, New(obj)};
     if (!self.locks) {
         if (func) func(obj);

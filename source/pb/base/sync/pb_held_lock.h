@@ -1,8 +1,9 @@
-// The lock inside monitors, regions, signals, alerts and their targets. It knows the thread that holds it, and each
-// thread counts those that it holds: see pb___MonitorAfterLast.
+// The mutex inside monitors, regions, signals, alerts, signalables and alertables. It is not recursive. It knows which
+// thread holds it, and each thread counts how many it holds, so that pb___MonitorAfterLast can put work off until that
+// count is 0. For use inside module pb.
 //
-// Only these locks are counted. pb::replace and pb::renew wait until the thread has left its last monitor or region,
-// but they know nothing of a std::mutex: under one they release and assert at once.
+// Only these locks are counted. pb::replace and pb::renew know nothing of a std::mutex: under one they release and
+// assert at once.
 #pragma once
 #include <atomic>
 #include "pb/sys/pb_lock.h"
@@ -22,7 +23,7 @@ public:
     ~HeldLock() { pb___LockFinalize(&mutex); }
 
     void lock();
-    void unlock();
-    explicit operator bool() const;  // whether this thread holds it
+    void unlock();  // if it is the thread's last lock, the work that was put off is done then
+    bool isHeldByThisThread() const;
 };
 }  // namespace pb

@@ -2,12 +2,9 @@
 #include "pb/base/sync/pb_held_lock.h"
 
 struct PbMonitor : pb::Object<PbMonitor, pb___sort_PB_MONITOR> {
-    pb::HeldLock entered;
+    pb::HeldLock lock;
 
-    ~PbMonitor() {
-        auto* monitor = this;
-        PB_CHECK( !monitor->entered );
-    }
+    ~PbMonitor() { PB_CHECK_AS("!monitor->entered", !lock.isHeldByThisThread()); }
 };
 
 PB_DEFINE_TYPE(PbMonitor, pbMonitor, pb, PB_MONITOR);
@@ -16,12 +13,12 @@ New<PbMonitor> pbMonitorCreate() { return pb::make<PbMonitor>(); }
 
 void pbMonitorEnter(PbMonitor* monitor) {
     PB_CHECK( monitor );
-    PB_CHECK( !monitor->entered );
-    monitor->entered.lock();
+    PB_CHECK_AS("!monitor->entered", !monitor->lock.isHeldByThisThread());
+    monitor->lock.lock();
 }
 
 void pbMonitorLeave(PbMonitor* monitor) {
     PB_CHECK( monitor );
-    PB_CHECK( monitor->entered );
-    monitor->entered.unlock();
+    PB_CHECK_AS("monitor->entered", monitor->lock.isHeldByThisThread());
+    monitor->lock.unlock();
 }

@@ -1,16 +1,20 @@
-// The lock of an active object, held for a few lines and never across a call that waits. A thread that enters the same
-// one twice ends the process.
+// The lock of an active object. Hold it for a few lines, and never across a call that waits or that may call back. In
+// C++, use pb::Guard.
+//
+// Any thread may enter, but a monitor is not recursive. These abort the program: a null monitor, entering one that the
+// thread holds already, leaving one that it does not hold, and freeing one while holding it.
 #pragma once
 #include "pb/base/sync/pb_region.h"
 
 extern "C" {
 PB_TYPE(PbMonitor, pbMonitor, pb, PB_MONITOR);
 New<PbMonitor> pbMonitorCreate();
-void pbMonitorEnter(PbMonitor* monitor);
+void pbMonitorEnter(PbMonitor* monitor);  // waits while another thread is inside
 void pbMonitorLeave(PbMonitor* monitor);
 
-// Once this thread has left its last monitor, region, signal, alert and target, or now if it is in none: calls the
-// function, if there is one, and releases the object, whose reference is taken over.
+// Puts work off until the calling thread holds no more monitors, regions or locks of signals, alerts, signalables and
+// alertables. Then it calls func(obj), unless func is null, and releases obj, whose reference it has taken over from
+// the caller. If the thread holds no such lock, that happens at once. See pb::replace and pb::renew.
 void pb___MonitorAfterLast(void (*func)(PbObj*), PbObj* obj);
 }
 
@@ -26,11 +30,14 @@ struct Guard {
 
     Guard(const Guard&) = delete;
 
-    ~Guard() { region ? pbRegionLeave(region) : pbMonitorLeave(monitor); }
+    ~Guard() {
+        if (region) pbRegionLeave(region);
+        else pbMonitorLeave(monitor);
+    }
 };
 
-// Sets a field or global that may hold the last reference to its object, under a lock. The old object is released when
-// the thread has left its last lock: freeing it may run foreign code, which must not meet our own locks.
+// Sets a field or global under a lock, when it may hold the last reference to its object. The old object is freed only
+// when the thread has left its last lock, because freeing may run foreign code that calls back into the owner.
 template <class T> void replace(T*& field, std::type_identity_t<Ref<T>> fresh) {
     New<T> owned = std::move(fresh);
     T* old = std::exchange(field, owned.obj);

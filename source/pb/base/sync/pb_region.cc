@@ -2,12 +2,9 @@
 #include "pb/base/sync/pb_held_lock.h"
 
 struct PbRegion : pb::Object<PbRegion, pb___sort_PB_REGION> {
-    pb::HeldLock entered;
+    pb::HeldLock lock;
 
-    ~PbRegion() {
-        auto* region = this;
-        PB_CHECK( !region->entered );
-    }
+    ~PbRegion() { PB_CHECK_AS("!region->entered", !lock.isHeldByThisThread()); }
 };
 
 PB_DEFINE_TYPE(PbRegion, pbRegion, pb, PB_REGION);
@@ -18,14 +15,14 @@ void pbRegionEnterShared(PbRegion* region) { pbRegionEnterExclusive(region); }
 
 void pbRegionEnterExclusive(PbRegion* region) {
     PB_CHECK( region );
-    PB_CHECK( !region->entered );
-    region->entered.lock();
+    PB_CHECK_AS("!region->entered", !region->lock.isHeldByThisThread());
+    region->lock.lock();
 }
 
 void pbRegionEnter(PbRegion* region, int64_t) { pbRegionEnterExclusive(region); }
 
 void pbRegionLeave(PbRegion* region) {
     PB_CHECK( region );
-    PB_CHECK( region->entered );
-    region->entered.unlock();
+    PB_CHECK_AS("region->entered", region->lock.isHeldByThisThread());
+    region->lock.unlock();
 }

@@ -2,9 +2,10 @@
 #include <algorithm>
 #include "pb/base/sync/pb_target.h"
 
-constexpr size_t few = 16;
+constexpr size_t indexThreshold = 16;  // fewer registrations are searched one by one
 
-// A latch that is never asserted would else keep the targets of all owners that it has outlived.
+// Whether an entry was removed, or belongs to a signalable or alertable that has been released. Without this test, a
+// signal that is never asserted would collect the inner records of all observers that it has outlived.
 static bool isDead(const Ref<PbObj>& obj) {
     if (!obj) return true;
     if (obj->sort == &pb___sort_PB___SIGNALABLE_IMP) return pb___SignalableImpFrom(obj)->isHalted;
@@ -43,11 +44,12 @@ std::vector<Ref<PbObj>> Registrations::takeAll() {
     return std::exchange(all, {});
 }
 
+// Drops the dead entries, makes room for as many again as are left, and builds the index anew.
 void Registrations::tidy() {
     std::erase_if(all, isDead);
     all.reserve(2 * all.size() + 1);
     places = nullptr;
-    if (all.size() < few) return;
+    if (all.size() < indexThreshold) return;
     places = std::make_unique<std::unordered_map<PbObj*, size_t>>();
     for (size_t i = 0; i < all.size(); ++i) places->emplace(all[i], i);
 }

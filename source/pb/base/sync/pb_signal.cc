@@ -1,5 +1,5 @@
-// The lock guards the other fields. Inside it actions run, which take the locks of what they act on: a target's own,
-// then those of processes, barriers, event queues, chained signals and alerts.
+// The lock guards the other fields of a signal. Actions run inside it, and take further locks: first that of the
+// signalable, then those of processes, barriers, event queues, chained signals and alerts.
 #include "pb/base/sync/pb_signal.h"
 #include <mutex>
 #include "pb/base/sync/pb_alert.h"
@@ -11,7 +11,7 @@
 struct PbSignal : pb::Object<PbSignal, pb___sort_PB_SIGNAL> {
     pb::HeldLock lock;
     std::atomic<bool> asserted = false;
-    Ref<PbBarrier> waitBarrier;  // of all threads that wait, made by the first
+    Ref<PbBarrier> waitBarrier;  // shared by all threads that wait, and made by the first of them
     pb::Registrations registered;
 
     void add(PbObj* obj);
@@ -56,8 +56,8 @@ int pbSignalAsserted(PbSignal* signal) {
 
 void pbSignalAssert(PbSignal* signal) {
     PB_CHECK( signal );
-    Ref<PbSignal> held = signal;  // whoever is told may release it
-    std::vector<Ref<PbObj>> told;
+    Ref<PbSignal> held = signal;   // an action may release the caller's reference
+    std::vector<Ref<PbObj>> told;  // released after the lock
     std::lock_guard hold(signal->lock);
     if (signal->asserted.exchange(true)) return;
     if (signal->waitBarrier) pbBarrierUnblock(signal->waitBarrier);

@@ -1,5 +1,9 @@
-// An event that happens once. Whoever registers is told when it does, or at once when it has. For a change that can
-// happen again, the owner puts a fresh signal in place of the asserted one, and observers register with that.
+// An event that happens once, such as "the channel has ended". Whoever registers with a signal is told when it is
+// asserted, or at once if it has been asserted already. For a change that can happen again, the owner puts a fresh
+// signal in place of the asserted one (pb::renew), and observers register again.
+//
+// Several threads may use one signal at the same time. A null argument aborts the program, except in pbSleep and
+// pbSleepTimed.
 #pragma once
 #include "pb/base/sync/pb_monitor.h"
 
@@ -9,15 +13,31 @@ struct PbSignalable;
 
 extern "C" {
 PB_TYPE(PbSignal, pbSignal, pb, PB_SIGNAL);
-New<PbSignal> pbSignalCreate();
+New<PbSignal> pbSignalCreate();  // not asserted
 int pbSignalAsserted(PbSignal* signal);
-void pbSignalAssert(PbSignal* signal);
-void pbSignalWait(PbSignal* signal);
-int pbSignalWaitTimed(PbSignal* signal, int64_t milliseconds);  // -1: without limit; false when the time is over
-int pbSignalHasSignalables(PbSignal* signal);                   // whether anything is registered
 
-// Asserting a signal acts on its signalables, asserts its chained signals, sets its alerts and unblocks its barriers.
-// Chained signals must not form a cycle.
+// Asserts the signal for good, wakes the threads that wait for it, and tells everything that is registered: first the
+// signalables act, then chained signals are asserted, alerts set and barriers unblocked. After that nothing is
+// registered any more. Asserting it again does nothing.
+//
+// All this happens on the calling thread and under the signal's lock. An action that calls a function of the same
+// signal, other than pbSignalAsserted, deadlocks; so chained signals must not form a cycle.
+void pbSignalAssert(PbSignal* signal);
+
+// Block the calling thread until the signal is asserted. The timed one returns false when the time runs out first; 0
+// only looks, and -1 waits without limit.
+void pbSignalWait(PbSignal* signal);
+int pbSignalWaitTimed(PbSignal* signal, int64_t milliseconds);
+
+// Whether anything is registered: a signalable, a signal, an alert or a barrier.
+int pbSignalHasSignalables(PbSignal* signal);
+
+// Add registers something to be told once. If the signal is asserted already, it is told inside the call. Adding it
+// twice is the same as adding it once. After Del has returned, this signal does not tell it; Del of something that is
+// not registered does nothing.
+//
+// The signal holds a reference to a chained signal, an alert or a barrier while that is registered, but not to a
+// signalable: releasing the last reference to a signalable cancels it without Del.
 void pbSignalAddSignalable(PbSignal* signal, PbSignalable* signalable);
 void pbSignalDelSignalable(PbSignal* signal, PbSignalable* signalable);
 void pbSignalAddSignal(PbSignal* signal, PbSignal* chainedSignal);
@@ -27,13 +47,15 @@ void pbSignalDelAlert(PbSignal* signal, PbAlert* alert);
 void pbSignalAddBarrier(PbSignal* signal, PbBarrier* waitBarrier);
 void pbSignalDelBarrier(PbSignal* signal, PbBarrier* waitBarrier);
 
-void pbSleep(PbSignal* signal);  // until it is asserted; for good without one
+// Like pbSignalWait and pbSignalWaitTimed, but the signal may be null. Then nothing ends the sleep early.
+void pbSleep(PbSignal* signal);
 int pbSleepTimed(PbSignal* signal, int64_t milliseconds);
 }
 
 namespace pb {
-// Tells the observers of a change, under the lock that guards the field or global: a fresh signal takes the place of
-// the present one, which is asserted when the thread has left its last lock, since observers may come back at once.
+// Tells the observers of a change. Call it under the lock that guards the field or global. A fresh signal takes the
+// place of the present one, and the old one is asserted when the thread has left its last lock, because an observer may
+// call back at once.
 inline void renew(PbSignal*& signal) {
     pb___MonitorAfterLast([](PbObj* old) { pbSignalAssert(pbSignalFrom(old)); },
                           pbSignalObj(std::exchange(signal, pbSignalCreate().obj)));
@@ -42,10 +64,14 @@ inline void renew(PbSignal*& signal) {
 inline void renew(Ref<PbSignal>& signal) { renew(*&signal); }
 }  // namespace pb
 
-// Rows for a record's signals, as those of pb_record.h for its other fields. One for an event that happens once, and
-// one for a signal that is renewed at each change, under the lock named last:
-//     PB_EVENT(pbProcess, process, End, end);      pbProcessEnd, pbProcessEndAddSignalable, pbProcessEndDelSignalable
-//     PB_UPDATE(csStatus, stat, Update, updateSignal, region);                           the last two of them
+// Rows that define the functions for a record's signals, as those of pb_record.h do for its other fields.
+//
+// PB_EVENT is for an event that happens once. This row defines pbProcessEnd, pbProcessEndAddSignalable and
+// pbProcessEndDelSignalable:
+//     PB_EVENT(pbProcess, process, End, end);
+// PB_UPDATE is for a signal that is renewed at each change, under the lock named last. This row defines
+// csStatusUpdateAddSignalable and csStatusUpdateDelSignalable:
+//     PB_UPDATE(csStatus, stat, Update, updateSignal, region);
 #define PB_EVENT(type, self, Name, signal)                                            \
     int type##Name(type##___Record* self) {                                           \
         PB_CHECK( self );                                                             \

@@ -1,6 +1,11 @@
-// What is to happen when a signal is asserted; mostly a process is scheduled. Once the last reference to it is
-// released, it does not happen any more, and is not happening: a latch holds the inner record only, which is halted
-// then.
+// An action to take when a signal is asserted; most often it schedules a process. One signalable may be registered with
+// any number of signals. It acts on the thread that asserts the signal, and never twice at the same time.
+//
+// Releasing the last reference cancels it everywhere. The release waits for an action that is running, and none begins
+// afterwards. So an action must not release the last reference to its own signalable, nor make it act again: both
+// deadlock.
+//
+// Any thread may call. A null argument aborts the program, except for the argument of a function.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -12,14 +17,22 @@ struct PbSignal;
 
 extern "C" {
 PB_TYPE(PbSignalable, pbSignalable, pb, PB_SIGNALABLE);
+
+// There is one creator for each kind of action: to schedule a process, unblock a barrier, write an event to a queue,
+// assert a signal, set an alert, or call a function. The signalable holds a reference to what it needs for that, except
+// to a queue: when that is gone, the action does nothing. A function runs under locks, so keep it short.
 New<PbSignalable> pbSignalableCreateWithProcess(PbProcess* process);
 New<PbSignalable> pbSignalableCreateWithBarrier(PbBarrier* barrier);
 New<PbSignalable> pbSignalableCreateWithEventQueue(PbEventQueue* eventQueue, PbObj* event);
 New<PbSignalable> pbSignalableCreateWithSignal(PbSignal* signal);
 New<PbSignalable> pbSignalableCreateWithAlert(PbAlert* alert);
 New<PbSignalable> pbSignalableCreateWithSignalFunc(void (*signalFunc)(PbObj*), PbObj* argument);
-void pb___SignalableSignal(PbSignalable* signalable);  // acts as if a latch had fired
 
+// Takes the action now, as if a signal had been asserted.
+void pb___SignalableSignal(PbSignalable* signalable);
+
+// The inner record, which is what a signal holds. Freeing the signalable halts it: it lets go of its objects, and
+// Signal does nothing from then on.
 PB_TYPE(PbSignalableImp, pb___SignalableImp, pb, PB___SIGNALABLE_IMP);
 New<PbSignalableImp> pb___SignalableImp(PbSignalable* signalable);
 New<PbSignalableImp> pb___SignalableImpCreateWithProcess(PbProcess* process);

@@ -11,10 +11,11 @@ int64_t pbMonthFromString(PbString* pbs) {
     int64_t number;
     if (pb::isInt(text, 10, &number)) return PB_MONTH_OK(number) ? number : -1;
     pbStringToLower(&text);
-    for (int64_t mo = 1; mo <= 12; ++mo) {
+    for (int64_t mo = 1; PB_MONTH_OK(mo); ++mo) {
         Ref<PbString> name = pbMonthToString(mo);
         pbStringToLower(&name);
-        if (pbStringEquals(text, name) || pbStringEquals(text, Ref(pbStringCreateFromLeading(name, 3)))) return mo;
+        Ref<PbString> abbreviation = pbStringCreateFromLeading(name, 3);
+        if (pbStringEquals(text, name) || pbStringEquals(text, abbreviation)) return mo;
     }
     return -1;
 }

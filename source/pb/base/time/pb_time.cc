@@ -7,6 +7,13 @@
 #include "pb/object/pb_record.h"
 #include "pb/sys/pb_int.h"
 
+constexpr int64_t secondsPerDay = 24 * 60 * 60;
+constexpr int64_t tmBaseYear = 1900;  // struct tm counts its years from here
+
+// The calendar repeats itself after an era.
+constexpr int64_t yearsPerEra = 400;
+constexpr int64_t daysPerEra = 146097;
+
 static constexpr bool PB_DAY_OK(int64_t day) { return day >= 1 && day <= 31; }
 
 static constexpr bool PB_HOUR_OK(int64_t hour) { return hour >= 0 && hour <= 23; }
@@ -25,7 +32,12 @@ static int64_t daysInMonth(int64_t year, int64_t month) {
 }
 
 struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
-    int64_t year = 0, month = 1, day = 1, hour = 0, minute = 0, second = 0;
+    int64_t year = 0;
+    int64_t month = 1;
+    int64_t day = 1;
+    int64_t hour = 0;
+    int64_t minute = 0;
+    int64_t second = 0;
 
     auto operator<=>(const PbTime&) const = default;
 
@@ -38,23 +50,28 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
 
     bool isValid() const { return day <= daysInMonth(year, month); }
 
-    // Days since the first of March of the year 0, so that the leap day ends a year. It fits for every year.
+    // Days since the first of March of the year 0. Here years begin in March, so that the leap day is the last of its
+    // year and the lengths of the months follow a pattern: every five of them have 153 days.
     __int128 dayNumber() const {
-        __int128 y = __int128(year) - (month <= 2);
-        __int128 era = (y >= 0 ? y : y - 399) / 400, ofEra = y - era * 400;
-        int64_t dayOfYear = (153 * (month > 2 ? month - 3 : month + 9) + 2) / 5 + day - 1;
-        return era * 146097 + ofEra * 365 + ofEra / 4 - ofEra / 100 + dayOfYear;
+        __int128 marchYear = __int128(year) - (month <= 2);
+        __int128 era = (marchYear >= 0 ? marchYear : marchYear - (yearsPerEra - 1)) / yearsPerEra;
+        __int128 yearOfEra = marchYear - era * yearsPerEra;
+        int64_t fromMarch = month > 2 ? month - 3 : month + 9;
+        int64_t dayOfYear = (153 * fromMarch + 2) / 5 + day - 1;
+        return era * daysPerEra + yearOfEra * 365 + yearOfEra / 4 - yearOfEra / 100 + dayOfYear;
     }
 
+    // The inverse of dayNumber.
     void setDayNumber(__int128 number) {
-        __int128 era = (number >= 0 ? number : number - 146096) / 146097;
-        int64_t ofEra = int64_t(number - era * 146097);
-        int64_t yearOfEra = (ofEra - ofEra / 1460 + ofEra / 36524 - ofEra / 146096) / 365;
-        int64_t dayOfYear = ofEra - (365 * yearOfEra + yearOfEra / 4 - yearOfEra / 100);
+        __int128 era = (number >= 0 ? number : number - (daysPerEra - 1)) / daysPerEra;
+        int64_t dayOfEra = int64_t(number - era * daysPerEra);
+        int64_t leapDays = dayOfEra / (4 * 365) - dayOfEra / (daysPerEra / 4) + dayOfEra / (daysPerEra - 1);
+        int64_t yearOfEra = (dayOfEra - leapDays) / 365;
+        int64_t dayOfYear = dayOfEra - (365 * yearOfEra + yearOfEra / 4 - yearOfEra / 100);
         int64_t fromMarch = (5 * dayOfYear + 2) / 153;
         day = dayOfYear - (153 * fromMarch + 2) / 5 + 1;
         month = fromMarch < 10 ? fromMarch + 3 : fromMarch - 9;
-        __int128 newYear = yearOfEra + era * 400 + (month <= 2);
+        __int128 newYear = yearOfEra + era * yearsPerEra + (month <= 2);
         PB_CHECK( newYear >= PB_INT_MIN && newYear <= PB_INT_MAX );
         year = int64_t(newYear);
     }
@@ -69,7 +86,7 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
     bool setSystemTime(time_t t) {
         struct tm fields;
         if (!gmtime_r(&t, &fields)) return false;
-        year = int64_t(fields.tm_year) + 1900;
+        year = int64_t(fields.tm_year) + tmBaseYear;
         month = fields.tm_mon + 1;
         day = fields.tm_mday;
         hour = fields.tm_hour;
@@ -92,12 +109,13 @@ struct PbTime : pb::Object<PbTime, pb___sort_PB_TIME> {
     }
 
     void shiftDays(int64_t days) {
-        if (days < 0 && days > -day) day += days;
-        else if (days < 0) setDayNumber(dayNumber() + days);
-        else if (days > 0) {
-            day = std::min(day, daysInMonth(year, month));
-            setDayNumber(dayNumber() + days);
+        bool staysInMonth = days <= 0 && days > -day;
+        if (staysInMonth) {
+            day += days;
+            return;
         }
+        if (days > 0) day = std::min(day, daysInMonth(year, month));
+        setDayNumber(dayNumber() + days);
     }
 };
 
@@ -153,9 +171,9 @@ int pbTimeTryConvertFromTimeT(PbTime** tm, const time_t* t) {
 int pbTimeTryConvertToTimeT(PbTime* tm, time_t* out) {
     PB_CHECK( tm );
     time_t t = -1;
-    if (tm->year >= INT32_MIN + int64_t(1900) && tm->year <= INT32_MAX + int64_t(1900)) {
+    if (tm->year >= INT32_MIN + tmBaseYear && tm->year <= INT32_MAX + tmBaseYear) {
         struct tm fields = {};
-        fields.tm_year = int(tm->year - 1900);
+        fields.tm_year = int(tm->year - tmBaseYear);
         fields.tm_mon = int(tm->month - 1);
         fields.tm_mday = int(tm->day);
         fields.tm_hour = int(tm->hour);
@@ -185,6 +203,7 @@ static bool parseTimeOfDay(PbTime* tm, PbString* text) {
     return PB_HOUR_OK(tm->hour) && PB_MINUTE_OK(tm->minute) && PB_SECOND_OK(tm->second);
 }
 
+// Whether the text is the time's weekday in parentheses.
 static bool isWeekday(PbTime* tm, PbString* text) {
     std::string name = pb::text(text);
     return name.size() > 2 && name.front() == '(' && name.back() == ')' &&
@@ -195,16 +214,23 @@ New<PbTime> pbTimeTryCreateFromString(PbString* pbs) {
     PB_CHECK( pbs );
     Ref<PbTime> tm = pbTimeCreate();
     Ref<PbVector> parts = pbStringSplitWhitespace(pbs, 4);
-    int64_t length = pbVectorLength(parts), i = 0;
-    auto part = [&] { return Ref(pb::stringAt(parts, i)); };
-    if (pbStringEqualsCaseFoldCstr(part(), "UTC", -1)) ++i;
-    if (i == length || !parseDate(tm, part())) return nullptr;
-    ++i;
-    bool hasTimeOfDay = i < length && !pbStringBeginsWithChar(part(), '(');
-    if (hasTimeOfDay && !parseTimeOfDay(tm, part())) return nullptr;
-    i += hasTimeOfDay;
-    if (i < length && !isWeekday(tm, part())) return nullptr;
-    return i + 1 >= length ? tm : Ref<PbTime>();
+    int64_t length = pbVectorLength(parts);
+    int64_t next = 0;
+    auto part = [&] { return Ref(pb::stringAt(parts, next)); };
+
+    if (pbStringEqualsCaseFoldCstr(part(), "UTC", -1)) ++next;
+    if (next == length || !parseDate(tm, part())) return nullptr;
+    ++next;
+    if (next < length && !pbStringBeginsWithChar(part(), '(')) {
+        if (!parseTimeOfDay(tm, part())) return nullptr;
+        ++next;
+    }
+    if (next < length) {
+        if (!isWeekday(tm, part())) return nullptr;
+        ++next;
+    }
+    if (next < length) return nullptr;
+    return tm;
 }
 
 PB_FIELD(pbTime, tm, Year, year, year);
@@ -243,6 +269,16 @@ int64_t pbTimeWeekday(PbTime* tm) {
     return tm->weekday();
 }
 
+// Adds the count to a value that runs from 0 to base - 1, and returns the carry into the next larger unit.
+static int64_t shift(int64_t& value, int64_t count, int64_t base) {
+    value += count % base;
+    int64_t carry = 0;
+    if (value >= base) carry = 1;
+    if (value < 0) carry = -1;
+    value -= base * carry;
+    return count / base + carry;
+}
+
 void pbTimeShiftYears(PbTime** tm, int64_t years) {
     PbTime& edited = PB_EDIT( tm );
     edited.shiftYear(years);
@@ -251,21 +287,14 @@ void pbTimeShiftYears(PbTime** tm, int64_t years) {
 
 void pbTimeShiftMonths(PbTime** tm, int64_t months) {
     PbTime& edited = PB_EDIT( tm );
-    int64_t month = edited.month + months % 12, carry = month > 12 ? 1 : month < 1 ? -1 : 0;
-    edited.month = month - 12 * carry;
-    edited.shiftYear(months / 12 + carry);
+    int64_t fromJanuary = edited.month - 1;
+    int64_t years = shift(fromJanuary, months, 12);
+    edited.month = fromJanuary + 1;
+    edited.shiftYear(years);
     edited.skipMissingDay();
 }
 
 void pbTimeShiftDays(PbTime** tm, int64_t days) { PB_EDIT( tm ).shiftDays(days); }
-
-// Shifts one unit of the time of day and gives what it carries into the next larger one.
-static int64_t shift(int64_t& value, int64_t count, int64_t base) {
-    value += count % base;
-    int64_t carry = value >= base ? 1 : value < 0 ? -1 : 0;
-    value -= base * carry;
-    return count / base + carry;
-}
 
 void pbTimeShiftHours(PbTime** tm, int64_t hours) {
     PbTime& edited = PB_EDIT( tm );
@@ -285,7 +314,7 @@ void pbTimeShiftSeconds(PbTime** tm, int64_t seconds) {
 int pbTimeDeltaSeconds(PbTime* tmA, PbTime* tmB, int64_t* out) {
     PB_CHECK( tmA );
     PB_CHECK( tmB );
-    __int128 delta = (tmB->dayNumber() - tmA->dayNumber()) * 86400 + tmB->secondOfDay() - tmA->secondOfDay();
+    __int128 delta = (tmB->dayNumber() - tmA->dayNumber()) * secondsPerDay + tmB->secondOfDay() - tmA->secondOfDay();
     bool fits = delta >= PB_INT_MIN && delta <= PB_INT_MAX;
     if (out) *out = fits ? int64_t(delta) : 0;
     return fits;

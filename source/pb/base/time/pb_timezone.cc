@@ -1,6 +1,7 @@
 #include "pb/base/time/pb_timezone.h"
 #include <unistd.h>
 #include <algorithm>
+#include <climits>
 #include <ctime>
 #include <fstream>
 #include <sstream>
@@ -9,7 +10,8 @@
 #include "pb/base/value/pb_vector.h"
 
 struct Zone {
-    const char *windows, *iana;
+    const char* windows;
+    const char* iana;
 };
 
 // Windows names of time zones and the IANA names of each, separated by blanks; the first one is preferred.
@@ -205,7 +207,9 @@ static constexpr Zone zones[] = {
     {"Line Islands Standard Time", "Pacific/Kiritimati Etc/GMT-14"},
 };
 
-static PbDict *winToIanaDict, *ianaToWinDict;  // only read after start-up
+// These do not change after start-up, so they need no lock.
+static PbDict* winToIanaDict;
+static PbDict* ianaToWinDict;
 
 void pb___TimezoneStartup() {
     winToIanaDict = pbDictCreate().obj;
@@ -255,36 +259,43 @@ int pbTimezoneIanaOk(PbString* name) {
 
 New<PbVector> pbTimezoneList() { return pbDictKeysVector(ianaToWinDict); }
 
-// The last first word that is no comment.
+constexpr size_t maxZoneLength = 128;
+constexpr int64_t maxUtcOffset = 24 * 60 * 60;
+
+// The first word of the last line that is neither empty nor a comment.
 static std::string zoneOfList(std::istream& file) {
     std::string zone;
-    for (std::string line, word; std::getline(file, line);)
+    for (std::string line; std::getline(file, line);) {
+        std::string word;
         if (std::istringstream(line) >> word && word.front() != '#') zone = word;
+    }
     return zone;
 }
 
-// The value of the first line with the key, of KEY="value" form.
+// The value in the file's first line of the form KEY="value"; "" when there is none.
 static std::string zoneOfSetting(const char* name, const std::string& key) {
     std::ifstream file(name);
     for (std::string line; std::getline(file, line);) {
         if (!line.starts_with(key + "=")) continue;
         std::string value;
         std::istringstream(line.substr(key.size() + 1)) >> value;
-        value.resize(std::min(value.size(), size_t(128)));
+        value.resize(std::min(value.size(), maxZoneLength));
         std::erase(value, '"');
         return value;
     }
     return "";
 }
 
+// The zone whose file /etc/localtime links to; "" when it is no such link.
 static std::string zoneOfLink() {
-    char target[4096];
+    char target[PATH_MAX];
     ssize_t length = readlink("/etc/localtime", target, sizeof target);
     if (length < 1 || length == sizeof target) return "";
-    std::string path(target, size_t(length)), folder = "/usr/share/zoneinfo/";
+    std::string path(target, size_t(length));
+    std::string folder = "/usr/share/zoneinfo/";
     size_t at = path.find(folder);
     std::string zone = at == path.npos ? "" : path.substr(at + folder.size());
-    return zone.size() <= 128 ? zone : "";
+    return zone.size() <= maxZoneLength ? zone : "";
 }
 
 New<PbString> pbTimezone() {
@@ -298,5 +309,5 @@ int64_t pbTimezoneUtcOffset() {
     time_t now = time(nullptr);
     tm local;
     if (now == -1 || !localtime_r(&now, &local)) return 0;
-    return std::abs(local.tm_gmtoff) <= 86400 ? local.tm_gmtoff : 0;
+    return std::abs(local.tm_gmtoff) <= maxUtcOffset ? local.tm_gmtoff : 0;
 }

@@ -69,11 +69,17 @@ New<PbStore> pbProcessStatisticsStore(PbProcessStatistics* statistics) {
     return store;
 }
 
-static bool isNumber(PbStore* store, const char* key, int64_t& number) {
+// These three return false when the member is invalid; the first one also when it is missing.
+static bool readNumber(PbStore* store, const char* key, int64_t& number) {
     return pb::read(store, key, number) && number >= 0;
 }
 
-static bool isInterval(PbStore* store, const char* key, Ref<PbProcessStatisticsInterval>& interval) {
+static bool readOptionalNumber(PbStore* store, const char* key, int64_t& number) {
+    return !pbStoreHasAddressCstr(store, key, -1) || readNumber(store, key, number);
+}
+
+static bool readOptionalInterval(PbStore* store, const char* key, Ref<PbProcessStatisticsInterval>& interval) {
+    if (!pbStoreHasAddressCstr(store, key, -1)) return true;
     pb::restore(store, key, interval, pbProcessStatisticsIntervalTryRestore);
     return interval != nullptr;
 }
@@ -81,20 +87,18 @@ static bool isInterval(PbStore* store, const char* key, Ref<PbProcessStatisticsI
 New<PbProcessStatistics> pbProcessStatisticsTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessStatistics> statistics = pb::make<PbProcessStatistics>();
-    auto isAbsent = [store](const char* key) { return !pbStoreHasAddressCstr(store, key, -1); };
     pb::restore(store, "identifier", statistics->identifier, pbIdentifierTryCreateFromString);
-    bool isValid = statistics->identifier && pb::read(store, "domainName", statistics->domainName) &&
-                   pbNameUpperCaseOk(statistics->domainName, PB_TRUE) &&
-                   isNumber(store, "threadHint", statistics->threadHint) &&
-                   isNumber(store, "captureTimestamp", statistics->captureTimestamp) &&
-                   isNumber(store, "creationTimestamp", statistics->creationTimestamp) &&
-                   (isAbsent("scheduledSinceTimestamp") ||
-                    isNumber(store, "scheduledSinceTimestamp", statistics->scheduledSinceTimestamp)) &&
-                   (isAbsent("executingSinceTimestamp") ||
-                    isNumber(store, "executingSinceTimestamp", statistics->executingSinceTimestamp)) &&
-                   (isAbsent("sinceCreation") || isInterval(store, "sinceCreation", statistics->sinceCreation)) &&
-                   (isAbsent("sinceReset") || isInterval(store, "sinceReset", statistics->sinceReset));
-    return isValid ? statistics : nullptr;
+    if (!statistics->identifier) return nullptr;
+    if (!pb::read(store, "domainName", statistics->domainName)) return nullptr;
+    if (!pbNameUpperCaseOk(statistics->domainName, PB_TRUE)) return nullptr;
+    if (!readNumber(store, "threadHint", statistics->threadHint)) return nullptr;
+    if (!readNumber(store, "captureTimestamp", statistics->captureTimestamp)) return nullptr;
+    if (!readNumber(store, "creationTimestamp", statistics->creationTimestamp)) return nullptr;
+    if (!readOptionalNumber(store, "scheduledSinceTimestamp", statistics->scheduledSinceTimestamp)) return nullptr;
+    if (!readOptionalNumber(store, "executingSinceTimestamp", statistics->executingSinceTimestamp)) return nullptr;
+    if (!readOptionalInterval(store, "sinceCreation", statistics->sinceCreation)) return nullptr;
+    if (!readOptionalInterval(store, "sinceReset", statistics->sinceReset)) return nullptr;
+    return statistics;
 }
 
 PB_GET(pbProcessStatistics, statistics, Identifier, identifier);

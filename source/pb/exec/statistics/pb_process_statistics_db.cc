@@ -47,7 +47,7 @@ void pb___ProcessStatisticsDbUnregisterProcess(PbProcess* process) {
     auto found = database->families.find(Ref(pbProcessName(process)));
     PB_CHECK( found != database->families.end() );
     auto& [figures, living] = found->second;
-    if (!living.erase(Ref(pbProcessIdentifier(process)))) return;  // it counts once
+    if (!living.erase(Ref(pbProcessIdentifier(process)))) return;  // it has been counted already
     Ref<PbProcessStatisticsGroup> past = pbProcessStatisticsFamilyGroupPast(figures);
     pbProcessStatisticsGroupAccumulate(&past, interval);
     pbProcessStatisticsFamilySetGroupPast(&figures, past);
@@ -56,24 +56,28 @@ void pb___ProcessStatisticsDbUnregisterProcess(PbProcess* process) {
     pbProcessStatisticsFamilySetGroupPastSinceReset(&figures, past);
 }
 
+// What to gather from each process: what the query asks of single processes, and the intervals that its groups add up.
+static int64_t flagsToGather(int64_t queryFlags) {
+    int64_t flags = queryFlags;
+    if (queryFlags & PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_CREATION)
+        flags |= PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_CREATION;
+    if (queryFlags & PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_RESET)
+        flags |= PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET;
+    if (queryFlags & PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_RESET_RESET)
+        flags |= PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET;
+    return flags;
+}
+
 static New<PbProcessStatisticsFamily> answer(const Family& family, int64_t flags) {
     Ref<PbProcessStatisticsFamily> result = family.figures;
     if (!(flags & PB_PROCESS_STATISTICS_FLAG_GROUP_PAST)) pbProcessStatisticsFamilyDelGroupPast(&result);
     if (!(flags & PB_PROCESS_STATISTICS_FLAG_GROUP_PAST_SINCE_RESET))
         pbProcessStatisticsFamilyDelGroupPastSinceReset(&result);
 
-    // Flags of a query are also those of what to gather from a process; groups need the same intervals.
-    int64_t gather = flags;
-    if (flags & PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_CREATION)
-        gather |= PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_CREATION;
-    if (flags & PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_RESET)
-        gather |= PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET;
-    if (flags & PB_PROCESS_STATISTICS_FLAG_GROUP_CURRENT_SINCE_RESET_RESET)
-        gather |= PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET;
-
-    Ref<PbProcessStatisticsGroup> sinceCreation = pbProcessStatisticsGroupCreate(), sinceReset = sinceCreation;
+    Ref<PbProcessStatisticsGroup> sinceCreation = pbProcessStatisticsGroupCreate();
+    Ref<PbProcessStatisticsGroup> sinceReset = sinceCreation;
     for (auto& [identifier, process] : family.living) {
-        Ref<PbProcessStatistics> statistics = pbProcessTryGatherStatistics(process, gather);
+        Ref<PbProcessStatistics> statistics = pbProcessTryGatherStatistics(process, flagsToGather(flags));
         PB_CHECK( statistics );
         if (pbProcessStatisticsHasIntervalSinceCreation(statistics))
             pbProcessStatisticsGroupAccumulate(&sinceCreation,

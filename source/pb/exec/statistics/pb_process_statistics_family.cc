@@ -67,9 +67,9 @@ New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyTryRestore(PbStore* stor
     if (!pbStoreHasAddressCstr(store, "processes", -1)) return family;
     Ref<PbStore> processes = pbStoreStoreCstr(store, "processes", -1);
     if (!processes) return nullptr;
-    for (int64_t idx = 0; idx < pbStoreLength(processes); ++idx) {
-        Ref<PbStore> stored = pbStoreStoreAt(processes, idx);
-        Ref<PbProcessStatistics> process = stored ? pbProcessStatisticsTryRestore(stored) : nullptr;
+    for (const auto& member : pb::members(processes)) {
+        if (!member.store) return nullptr;
+        Ref<PbProcessStatistics> process = pbProcessStatisticsTryRestore(member.store);
         if (!process) return nullptr;
         pbProcessStatisticsFamilySetProcess(&family, process);
     }
@@ -117,8 +117,8 @@ void pbProcessStatisticsFamilySetProcess(PbProcessStatisticsFamily** family, PbP
 void pbProcessStatisticsFamilySetProcessesVector(PbProcessStatisticsFamily** family, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbProcessStatisticsSort() ) );
     pbProcessStatisticsFamilyClearProcesses(family);
-    for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx)
-        pbProcessStatisticsFamilySetProcess(family, pbProcessStatisticsFrom(pbVectorBacking(vec)[idx]));
+    for (PbProcessStatistics* process : pb::elements<PbProcessStatistics>(vec))
+        pbProcessStatisticsFamilySetProcess(family, process);
 }
 
 void pbProcessStatisticsFamilyDelProcess(PbProcessStatisticsFamily** family, PbIdentifier* identifier) {

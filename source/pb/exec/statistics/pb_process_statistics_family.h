@@ -1,4 +1,8 @@
-// The figures of all processes that share a name.
+// The figures of all processes that share a name: up to four sums, called groups, and the single processes. A group is
+// null unless the query asked for it.
+//
+// A value: any thread may read it, and a setter first copies one that is shared. A null argument, an index out of range
+// and a name that pbNameOk refuses abort the program.
 #pragma once
 #include "pb/exec/statistics/pb_process_statistics.h"
 #include "pb/exec/statistics/pb_process_statistics_group.h"
@@ -9,12 +13,15 @@ extern "C" {
 PB_TYPE(PbProcessStatisticsFamily, pbProcessStatisticsFamily, pb, PB_PROCESS_STATISTICS_FAMILY);
 New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyCreate(PbString* name);
 New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyCreateFrom(PbProcessStatisticsFamily* source);
+
+// TryRestore returns null when the name is missing, or any member is invalid.
 New<PbStore> pbProcessStatisticsFamilyStore(PbProcessStatisticsFamily* family);
 New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyTryRestore(PbStore* store);
+
 New<PbString> pbProcessStatisticsFamilyName(PbProcessStatisticsFamily* family);
 void pbProcessStatisticsFamilySetName(PbProcessStatisticsFamily** family, PbString* name);
 
-// Of processes that have ended.
+// The processes that have ended: all of them, and those that have ended since this group was last reset.
 New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupPast(PbProcessStatisticsFamily* family);
 int pbProcessStatisticsFamilyHasGroupPast(PbProcessStatisticsFamily* family);
 void pbProcessStatisticsFamilySetGroupPast(PbProcessStatisticsFamily** family, PbProcessStatisticsGroup* group);
@@ -24,7 +31,8 @@ int pbProcessStatisticsFamilyHasGroupPastSinceReset(PbProcessStatisticsFamily* f
 void pbProcessStatisticsFamilySetGroupPastSinceReset(PbProcessStatisticsFamily** family,
                                                      PbProcessStatisticsGroup* group);
 void pbProcessStatisticsFamilyDelGroupPastSinceReset(PbProcessStatisticsFamily** family);
-// Of living ones.
+
+// The living processes: all their runs, and their runs since each was last reset.
 New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupCurrentSinceCreation(PbProcessStatisticsFamily* family);
 int pbProcessStatisticsFamilyHasGroupCurrentSinceCreation(PbProcessStatisticsFamily* family);
 void pbProcessStatisticsFamilySetGroupCurrentSinceCreation(PbProcessStatisticsFamily** family,
@@ -36,7 +44,8 @@ void pbProcessStatisticsFamilySetGroupCurrentSinceReset(PbProcessStatisticsFamil
                                                         PbProcessStatisticsGroup* group);
 void pbProcessStatisticsFamilyDelGroupCurrentSinceReset(PbProcessStatisticsFamily** family);
 
-// Single processes, in the order of their identifiers.
+// Single processes, in the order of their identifiers. SetProcess replaces one with the same identifier;
+// SetProcessesVector replaces all, and aborts the program if the vector holds anything but process statistics.
 int64_t pbProcessStatisticsFamilyProcessesLength(PbProcessStatisticsFamily* family);
 New<PbVector> pbProcessStatisticsFamilyProcessesVector(PbProcessStatisticsFamily* family);
 New<PbIdentifier> pbProcessStatisticsFamilyProcessIdentifierAt(PbProcessStatisticsFamily* family, int64_t idx);

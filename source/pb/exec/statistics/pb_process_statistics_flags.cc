@@ -3,7 +3,8 @@
 
 int64_t pbProcessStatisticsFlagsNormalize(int64_t flags) {
     constexpr struct {
-        int64_t flag, neededBy;
+        int64_t flag;
+        int64_t neededBy;
     } needs[] = {
         {PB_PROCESS_STATISTICS_FLAG_FAMILIES, ~PB_PROCESS_STATISTICS_FLAG_FAMILIES},
         {PB_PROCESS_STATISTICS_FLAG_GROUP_PAST_SINCE_RESET, PB_PROCESS_STATISTICS_FLAG_GROUP_PAST_SINCE_RESET_RESET},
@@ -15,7 +16,7 @@ int64_t pbProcessStatisticsFlagsNormalize(int64_t flags) {
          PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET},
     };
 
-    flags &= 2 * PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET - 1;
+    flags &= pb::allProcessStatisticsFlags;
     for (auto& [flag, neededBy] : needs)
         if (!(flags & flag)) flags &= ~neededBy;
     return flags;

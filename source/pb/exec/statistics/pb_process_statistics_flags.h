@@ -1,4 +1,5 @@
-// What a query of the process statistics is to tell, and which figures it starts anew.
+// What a query of the process statistics returns; pb_process_statistics_family.h explains the groups. A flag that ends
+// in _RESET_RESET makes the figures "since reset" begin anew after they have been read. Any thread may call.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -16,10 +17,19 @@ enum : int64_t {
     PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET = 1024,
 };
 
+namespace pb {
+constexpr int64_t allProcessStatisticsFlags = 2 * PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET - 1;
+}
+
 extern "C" {
+// Clears unknown bits, and flags that lack what they need: a reset needs the figures that it resets, and an interval
+// needs PB_PROCESS_STATISTICS_FLAG_PROCESSES.
 int64_t pbProcessStatisticsFlagsNormalize(int64_t flags);
+
+// The text is the names, joined by "|". Both normalize the flags; unknown names are ignored.
 int64_t pbProcessStatisticsFlagsFromString(PbString* pbs);
 New<PbString> pbProcessStatisticsFlagsToString(int64_t flags);
+
 void pb___ProcessStatisticsFlagsStartup();
 void pb___ProcessStatisticsFlagsShutdown();
 }

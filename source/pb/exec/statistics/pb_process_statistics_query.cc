@@ -2,10 +2,8 @@
 #include "pb/base/store/pb_store.h"
 #include "pb/exec/statistics/pb_process_statistics_db.h"
 
-constexpr int64_t allFlags = 2 * PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET - 1;
-
 struct PbProcessStatisticsQuery : pb::Object<PbProcessStatisticsQuery, pb___sort_PB_PROCESS_STATISTICS_QUERY> {
-    pb::Setting<int64_t> flags{allFlags};
+    pb::Setting<int64_t> flags{pb::allProcessStatisticsFlags};
 };
 
 PB_DEFINE_TYPE(PbProcessStatisticsQuery, pbProcessStatisticsQuery, pb, PB_PROCESS_STATISTICS_QUERY);

@@ -34,9 +34,10 @@ New<PbProcessStatisticsResult> pbProcessStatisticsResultRestore(PbStore* store) 
     PB_CHECK( store );
     Ref<PbProcessStatisticsResult> result = pbProcessStatisticsResultCreate();
     Ref<PbStore> families = pbStoreStoreCstr(store, "families", -1);
-    for (int64_t idx = 0; families && idx < pbStoreLength(families); ++idx) {
-        Ref<PbStore> stored = pbStoreStoreAt(families, idx);
-        Ref<PbProcessStatisticsFamily> family = stored ? pbProcessStatisticsFamilyTryRestore(stored) : nullptr;
+    if (!families) return result;
+    for (const auto& member : pb::members(families)) {
+        if (!member.store) continue;
+        Ref<PbProcessStatisticsFamily> family = pbProcessStatisticsFamilyTryRestore(member.store);
         if (family) pbProcessStatisticsResultSetFamily(&result, family);
     }
     return result;
@@ -77,8 +78,8 @@ void pbProcessStatisticsResultSetFamily(PbProcessStatisticsResult** result, PbPr
 void pbProcessStatisticsResultSetFamiliesVector(PbProcessStatisticsResult** result, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbProcessStatisticsFamilySort() ) );
     pbProcessStatisticsResultClearFamilies(result);
-    for (int64_t idx = 0; idx < pbVectorLength(vec); ++idx)
-        pbProcessStatisticsResultSetFamily(result, pbProcessStatisticsFamilyFrom(pbVectorBacking(vec)[idx]));
+    for (PbProcessStatisticsFamily* family : pb::elements<PbProcessStatisticsFamily>(vec))
+        pbProcessStatisticsResultSetFamily(result, family);
 }
 
 void pbProcessStatisticsResultDelFamily(PbProcessStatisticsResult** result, PbString* name) {

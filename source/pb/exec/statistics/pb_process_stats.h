@@ -1,4 +1,5 @@
-// The counters of a process's runs. Times are in milliseconds.
+// The counters that a process keeps of its runs. Times are in milliseconds, and sums stop at PB_INT_MAX. This is a
+// plain struct, which its owner guards. A null pointer aborts the program.
 #pragma once
 #include <cstdint>
 
@@ -11,10 +12,16 @@ struct PbProcessStats {
 };
 
 extern "C" {
+// These three set all counters to 0.
 void pb___ExecProcessStatsInitialize(PbProcessStats* stats);
 void pb___ExecProcessStatsFinalize(PbProcessStats* stats);
 void pb___ExecProcessStatsReset(PbProcessStats* stats);
+
 void pb___ExecProcessStatsCopy(PbProcessStats* stats, const PbProcessStats* source);
+
+// Counts one run. A negative time aborts the program.
 void pb___ExecProcessStatsUpdate(PbProcessStats* stats, int64_t latency, int64_t runtime);
+
+// Adds the runs of the source.
 void pb___ExecProcessStatsAccumulate(PbProcessStats* stats, const PbProcessStats* source);
 }
