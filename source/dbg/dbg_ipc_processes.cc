@@ -108,7 +108,11 @@ static New<PbProcessStatisticsResult> tryQuery(IpcClientSession* sess, int64_t f
                                             "[dbg___ExecuteProcessesTryQuery()] ipcClientRequestError(): true");
     if (!answer) return nullptr;
     Ref<PbStore> store = pbStoreLegacyBinaryTryDecodeFromBuffer(answer);
-    return store ? pbProcessStatisticsResultRestore(store) : nullptr;
+    if (!store) {
+        dbg::complain(out, "[dbg___ExecuteProcessesTryQuery()] pbStoreBinaryTryDecodeFromBuffer(): null");
+        return nullptr;
+    }
+    return pbProcessStatisticsResultRestore(store);
 }
 
 static int execute(PbObj*, IpcClientSession* sess, PbVector* argv, PbMessageSink* out, PbSignal* stopSignal) {

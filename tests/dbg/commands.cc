@@ -217,7 +217,9 @@ TEST_F(Commands, CsvHasEachFigureInItsColumnAndZeroForWhatIsMissing) {
               "testRun, 22222222222222222222222222222222, PB, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0\n");
 
     EXPECT_EQ(callAndAnswer("dbgProcesses --reset", answer).exitCode, 0);
-    EXPECT_EQ(callAndAnswer("dbgProcesses --reset", answer + "x").exitCode, 1);
+    Outcome outcome = callAndAnswer("dbgProcesses --reset", answer + "x");
+    EXPECT_EQ(outcome.exitCode, 1);
+    EXPECT_EQ(outcome.output, "error: [dbg___ExecuteProcessesTryQuery()] pbStoreBinaryTryDecodeFromBuffer(): null\n");
 }
 
 TEST_F(Commands, StatisticsCountTheServersObjects) {
