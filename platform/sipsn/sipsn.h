@@ -6,7 +6,7 @@
 //   or the entry undecodable, or the value absent. So a stranger's text may go from a getter straight to a setter.
 // - A null argument, an index out of range and a text that fails the test of its kind end the process.
 // - EncodeToMessage replaces the header as sipsnMessageSetHeader does. A list is written with one line for each entry,
-//   and a list without entries only removes the old header.
+//   but Privacy and Unsupported in one line. A list without entries only removes the old header.
 #pragma once
 #include "sipsn/header/sipsn_header_accept_resource_priority.h"
 #include "sipsn/header/sipsn_header_contact.h"

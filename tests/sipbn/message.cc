@@ -69,7 +69,7 @@ TEST(Construct, RequiredExtensionsMustBeSupported) {
         {"Require:\n", nullptr, "none"},
         {"Require: timer\n", timer, "none"},
         {"Require: 100rel, timer\ni: 1\n", timer, "SIP/2.0 420 Bad Extension\nCall-ID: 1\nUnsupported: 100rel\n"},
-        {"Require: a, b, a\n", nullptr, "SIP/2.0 420 Bad Extension\nUnsupported: a\nUnsupported: b\n"},
+        {"Require: a, b, a\n", nullptr, "SIP/2.0 420 Bad Extension\nUnsupported: a,b\n"},
         {"Require: a b\n", timer, "SIP/2.0 400 'Require' header field malformed\n"},
     };
     for (auto [headers, supported, expected] : cases) {

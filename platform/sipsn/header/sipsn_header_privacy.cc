@@ -26,5 +26,5 @@ New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* mes
 }
 
 void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, SipsnMessage** message) {
-    sipsn::wordsOf(hdrPriv).encodeTo(message, headerName);
+    sipsn::wordsOf(hdrPriv).encodeInOneLineTo(message, headerName);
 }

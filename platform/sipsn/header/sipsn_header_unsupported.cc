@@ -33,6 +33,7 @@ New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedTryDecodeFromMessage(SipsnMess
     return sipsn::tryDecodeWords<SipsnHeaderUnsupported>(message, headerName);
 }
 
+// The tags are a stranger's. With a line for each, the answer could be several times as long as the request.
 void sipsnHeaderUnsupportedEncodeToMessage(SipsnHeaderUnsupported* hdrUnsupported, SipsnMessage** message) {
-    sipsn::wordsOf(hdrUnsupported).encodeTo(message, headerName);
+    sipsn::wordsOf(hdrUnsupported).encodeInOneLineTo(message, headerName);
 }

@@ -31,10 +31,11 @@ bool WordList::decode(const HeaderLines& lines, std::string_view name) {
     return first != lines.none;
 }
 
-// Only a list with commas may be spread over several lines.
-void WordList::encodeTo(SipsnMessage** message, std::string_view name) const {
-    if (kind->separator == ',' || texts.empty()) {
-        editLines(message).set(name, texts);
+void WordList::encodeTo(SipsnMessage** message, std::string_view name) const { editLines(message).set(name, texts); }
+
+void WordList::encodeInOneLineTo(SipsnMessage** message, std::string_view name) const {
+    if (texts.empty()) {
+        editLines(message).remove(name);
         return;
     }
     std::string line;
