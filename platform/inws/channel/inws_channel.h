@@ -40,7 +40,8 @@ int inws___ChannelIsAnonymousClient(InwsChannel* chan);
 // not active yet, is closing or is lost.
 int inwsChannelSend(InwsChannel* chan, InwsDataFrame* frame);
 
-// The next whole message, as one frame with the final flag, or null when there is none now.
+// The next whole message, as one frame with the final flag, or null when there is none now. Messages may still wait
+// when the state shows the end, also one with an error: read the state first, then receive until nothing comes.
 New<InwsDataFrame> inwsChannelReceive(InwsChannel* chan);
 
 // Add asks for one wake-up when receiving is worth trying again. If that is so already, it comes at once. It may come

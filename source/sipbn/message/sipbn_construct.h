@@ -2,7 +2,7 @@
 //
 // Any thread may call. The messages passed in are only read, and the result is never null. A header that the source
 // lacks, or a Via or CSeq that can't be read, is missing from the result. A null argument ends the process, and so does
-// a status code outside 100 to 999 or a response in the place of a request.
+// a status code outside 100 to 999. Ack, Cancel and ResponseWithReason also end it on a message of the wrong kind.
 #pragma once
 #include "pb/object/pb_object.h"
 
