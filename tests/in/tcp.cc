@@ -1,5 +1,6 @@
 #include <netinet/tcp.h>
 #include <sys/resource.h>
+#include <latch>
 #include <map>
 #include "in/channels.h"
 #include "support/probe.h"
@@ -164,10 +165,42 @@ TEST_F(Tcp, FollowsAnAttemptThatTakesItsTime) {
     EXPECT_FALSE(inTcpChannelActive(refused));
 }
 
+// While it lives, no process of low priority that is scheduled runs.
+class BusyWorkers {
+    std::shared_ptr<std::latch> gate = std::make_shared<std::latch>(1);
+
+public:
+    BusyWorkers() {
+        Ref<PbProcessDomain> workers = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+        Ref<PbObj> waiter = probe([gate = gate] { gate->wait(); });
+        for (int64_t idx = 0; idx < pbProcessDomainThreadCount(workers); ++idx)
+            pbProcessSchedule(Ref(pb___ProcessCreateOnThread(workers, idx, call, waiter, "busy")));
+    }
+
+    ~BusyWorkers() { gate->count_down(); }
+};
+
+TEST_F(Tcp, BecomesActiveEvenIfItsUserHasFilledTheSocketFirst) {
+    Ref<InStack> stack = loopbackStack();
+    BusyServer busy;
+    std::optional<BusyWorkers> workers(std::in_place);
+    Ref<InTcpChannel> channel = connectTo(stack, busy.server.port());
+    busy.server.accept();
+    Socket far = busy.server.accept();
+    ASSERT_TRUE(far.isOpen());
+
+    std::string block(1 << 16, 'x');
+    while (send(channel, block) > 0) continue;
+    workers.reset();
+    EXPECT_TRUE(becomes(channel, inTcpChannelActiveAddSignalable));
+}
+
 TEST_F(Tcp, BlacklistsOnlyAPeerThatWasNeverReached) {
+    TraceRecord trace;
     Ref<InStack> stack = loopbackStack("127.0.0.1", "tcpOptions { blacklistEnabled true; }");
     Ref<InTcpChannel> channel = connectTo(stack, 4001);
     ASSERT_TRUE(becomes(channel, inTcpChannelErrorAddSignalable));
+    EXPECT_TRUE(trace.has("! [in___TcpChannelUnixClosureProcessFunc()] unixFilePollError(): true"));
     EXPECT_FALSE(in___StackTcpIsBlacklisted(stack, tcpAddress("127.0.0.1", 4001))) << "only when it is freed";
     channel = nullptr;
     EXPECT_FALSE(connectTo(stack, 4001));

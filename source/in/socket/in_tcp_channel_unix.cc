@@ -98,19 +98,18 @@ static bool isConnected(UnixFile* file) {
 // Returns whether the attempt to connect is over, one way or the other.
 bool Closure::lookAtConnect() {
     if (active() || end()) return true;
-    if (unixFilePollError(file)) {
-        tr::fail(trace, "[in___TcpChannelUnixClosureProcessFunc()] unixFilePollError(): true");
-        fail();
-        return true;
-    }
-    if (!unixFilePollWrite(file)) return false;
 
+    // A socket that has failed counts as writable. One that is connected may not, if its user has filled it already.
+    // Writability is read first, or a connection that came about between the two questions would look like a failure.
+    bool isWritable = unixFilePollWrite(file);
     if (isConnected(file)) {
         becomeActive();
-    } else {
-        tr::fail(trace, "[in___TcpChannelUnixClosureProcessFunc()] SO_ERROR: true");
-        fail();
+        return true;
     }
+    if (!isWritable) return false;
+
+    tr::fail(trace, "[in___TcpChannelUnixClosureProcessFunc()] unixFilePollError(): true");
+    fail();
     return true;
 }
 
