@@ -308,6 +308,17 @@ TEST_F(Multicast, HearsOnlyItsOwnInterfaceAndAdmittedSenders) {
     EXPECT_EQ(next(onCable), "on the cable");
 }
 
+TEST_F(Multicast, HearsOnlyItsOwnInterfaceOnVersionSixToo) {
+    arrange("addr add 2001:db8:b::1/64 dev b0 nodad");
+    Ref<InUdpMcast> near = join("2001:db8::1", "ff05::123");
+    Ref<InUdpMcast> far = join("2001:db8:b::1", "ff05::123");
+    sendOn("a0", "2001:db8::1", "ff05::123", "first");
+    EXPECT_EQ(next(near), "first");
+    EXPECT_EQ(next(far), "first");
+    sendOn("a0", "2001:db8::1", "ff05::123", "second");
+    EXPECT_EQ(next(near), "second") << "the first has arrived at both ends of the cable, but counts once";
+}
+
 TEST_F(Multicast, FailsForGoodWhenItsInterfaceGoesDown) {
     Ref<InUdpMcast> receiver = join("192.0.2.1", "239.1.2.3");
     sendOn("a0", "192.0.2.1", "239.1.2.3", "too late");

@@ -78,6 +78,9 @@ bool Closure::tryJoin() {
         return false;
     }
 
+    // For IPv6 the option above looks at the group alone, and not at the interface on which a datagram has come.
+    if (!endpoint.isV4()) socket.setOption(SOL_SOCKET, SO_BINDTOIFINDEX, index);
+
     // A link-local IPv6 group can be bound only with the index.
     in::SocketAddress address(endpoint, index);
     if (!socket.bind(address)) return in::failWithError(trace, step, "bind(): -1");
