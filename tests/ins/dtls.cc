@@ -167,6 +167,25 @@ TEST_F(Dtls, LetsInAPeerOnlyWhenPathNamesAndProfileHold) {
     }
 }
 
+TEST_F(Dtls, ChecksTheNamesOfAResumedSessionToo) {
+    for (auto [trustedName, isTrusted] : {std::pair("theirs.test", true), {"other.test", false}}) {
+        Ref<CryX509StackOptions> keys = x509Options(ours, {authority.own});
+        cryX509StackOptionsSetTrustedSans(&keys, sansOf({trustedName}));
+        Ref<InsDtlsSession> server = session(tlsStack(Ref(cryX509StackCreate(keys, nullptr))), offering(cm80));
+        FarEnd first(DTLS_client_method());
+        FarEnd second(DTLS_client_method());
+        first.present(theirs);
+        for (FarEnd* farEnd : {&first, &second}) SSL_set_tlsext_use_srtp(farEnd->ssl(), "SRTP_AES128_CM_SHA1_80");
+        Ref<InsDtlsChannel> channel = meet(first, server);
+        EXPECT_EQ(isAccepted(channel), isTrusted);
+
+        SSL_set_session(second.ssl(), SSL_get0_session(first.ssl()));
+        Ref<InsDtlsChannel> again = meet(second, server);
+        EXPECT_EQ(isAccepted(again), isTrusted);
+        EXPECT_TRUE(insDtlsChannelSessionReused(again));
+    }
+}
+
 TEST_F(Dtls, RepeatsLostFlights) {
     // The client's second hello, and the server's last flight.
     for (auto [ofClient, ofServer] : {std::pair(1, -1), {-1, 2}}) {
