@@ -179,6 +179,52 @@ TEST_F(Tls, LetsInAPeerOnlyWhenPathAndNamesHold) {
     }
 }
 
+TEST_F(Tls, FollowsAPathThroughIntermediateCertificates) {
+    auto issuedBy = [&](const Credentials& issuer) {
+        return authority.issue("leaf", "DNS:leaf.test", "-CA " + issuer.certificateFile + " -CAkey " + issuer.keyFile);
+    };
+    const Credentials intermediate = authority.issue("intermediate", "", "-addext basicConstraints=critical,CA:TRUE");
+    const Credentials leaf = issuedBy(intermediate);
+    const Credentials forged = issuedBy(theirs);  // which is no authority
+
+    const struct {
+        Credentials presented;
+        std::vector<Credentials> extras;
+        Credentials trusted;
+        bool isAccepted;
+    } cases[] = {
+        {leaf, {theirs, intermediate}, authority.own, true},
+        {leaf, {}, intermediate, true},
+        {leaf, {}, authority.own, false},
+        {leaf, {intermediate, authority.own}, ours, false},
+        {forged, {theirs}, authority.own, false},
+    };
+
+    for (const auto& one : cases) {
+        SCOPED_TRACE(testing::Message() << "case " << &one - cases);
+        for (const SSL_METHOD* role : {TLS_client_method(), TLS_server_method()}) {
+            FarEnd farEnd(role);
+            farEnd.present(one.presented);
+            for (const Credentials& extra : one.extras)
+                SSL_add1_chain_cert(farEnd.ssl(), cry___X509CertificatePeekOpensslX509(certificateOf(extra)));
+            Ref<InsTlsChannel> channel =
+                meet(farEnd, tlsStack(x509Stack(ours, {one.trusted})), policyAccepting("leaf.test"));
+            farEnd.shakeHands();
+            EXPECT_EQ(isAccepted(channel), one.isAccepted);
+        }
+    }
+
+    // Of our own extra certificates, those on the path are sent.
+    Ref<CryX509StackOptions> keys = x509OptionsTrusting({authority.own});
+    cryX509StackOptionsSetIdentity(&keys, identityOf(leaf, {theirs, intermediate}));
+    FarEnd farEnd(TLS_client_method());
+    farEnd.present(theirs);
+    Ref<InsTlsChannel> channel = meet(farEnd, tlsStack(Ref(cryX509StackCreate(keys, nullptr))));
+    ASSERT_TRUE(farEnd.shakeHands());
+    Ref sent = cry___X509CertificatesTryCreateFromOpensslStackOfX509(SSL_get_peer_cert_chain(farEnd.ssl()));
+    EXPECT_TRUE(cryX509CertificatesEquals(sent, certificatesOf({leaf, intermediate})));
+}
+
 TEST_F(Tls, RefusesVersionsThatAreDisabled) {
     FarEnd farEnd(TLS_client_method());
     farEnd.present(theirs);
@@ -221,6 +267,49 @@ TEST_F(Tls, ChecksTheNamesOfAResumedSessionToo) {
             EXPECT_EQ(isAccepted(again), one.isAccepted);
             EXPECT_EQ(insTlsChannelSessionReused(again), one.isResumed);
         }
+    }
+}
+
+TEST_F(Tls, KeepsAServerOnlyWhileItsPathAndNamesHold) {
+    CertificateAuthority otherAuthority("other");
+    const Credentials stranger = otherAuthority.issue("stranger", "DNS:theirs.test");
+    const Credentials renewed = authority.issue("renewed", "DNS:theirs.test");
+    const Credentials nameless = authority.issue("nameless", "");
+
+    const struct {
+        const Credentials& presented;
+        std::string flag;
+        bool isKept;
+    } cases[] = {
+        {renewed, "", true},
+        {stranger, "", false},
+        {ours, "", false},
+        {nameless, "", false},
+        {stranger, "DONT_VALIDATE_SERVER", true},
+        {ours, "DONT_VALIDATE_SERVER", false},  // the trusted names of a stack count even then
+    };
+
+    for (const auto& one : cases) {
+        SCOPED_TRACE(testing::Message() << "case " << &one - cases);
+        FarEnd farEnd(TLS_server_method());
+        SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);
+        SSL_set_options(farEnd.ssl(), SSL_OP_NO_SESSION_RESUMPTION_ON_RENEGOTIATION);
+        farEnd.present(theirs);
+        Ref<InsTlsChannel> channel = meet(farEnd, stack(certificateFlag(one.flag)), policyAccepting("theirs.test"));
+        farEnd.shakeHands();
+        ASSERT_TRUE(isAccepted(channel));
+
+        farEnd.present(one.presented);
+        SSL_renegotiate(farEnd.ssl());
+        std::jthread server([&] {
+            eventually([&] {
+                farEnd.poll();
+                return farEnd.hasFailed || !SSL_renegotiate_pending(farEnd.ssl());
+            });
+            if (!farEnd.hasFailed) farEnd.send("data");
+        });
+        EXPECT_EQ(receive(channel, 4), one.isKept ? "data" : "");
+        EXPECT_EQ(insTlsChannelError(channel), !one.isKept);
     }
 }
 

@@ -90,7 +90,7 @@ void insTlsChannelMappedDelSignalable(InsTlsChannel* chan, PbSignalable* signala
 New<InTcpAddress> insTlsChannelMappedLocalAddress(InsTlsChannel* chan);
 
 // What the handshake has shown, or null. The peer's certificate and chain are there even when they were refused. A
-// resumed session has no verified chain.
+// resumed session has no verified chain. A server that renegotiates must show the same names, or the channel fails.
 New<CryX509Certificate> insTlsChannelPeerCertificate(InsTlsChannel* chan);
 int insTlsChannelHasPeerCertificate(InsTlsChannel* chan);
 New<CryX509Certificates> insTlsChannelPeerCertificateChain(InsTlsChannel* chan);

@@ -1,5 +1,5 @@
 // Takes a new TLS channel to Active, or to an error, in a process of its own. All of it runs under the channel's
-// monitor, and nothing of it is left afterwards.
+// monitor. Afterwards only the check of the certificate in a later handshake is left of it.
 #include "cry/cry.h"
 #include "in/in.h"
 #include "ins/context/ins_tls_openssl_ctx.h"
@@ -36,12 +36,35 @@ static void keepPeer(InsTlsChannelImp& imp, X509* certificate, STACK_OF(X509) * 
     }
 }
 
+static InsTlsChannelImp& channelOf(X509_STORE_CTX* storeCtx) {
+    auto* ssl = static_cast<SSL*>(X509_STORE_CTX_get_ex_data(storeCtx, SSL_get_ex_data_X509_STORE_CTX_idx()));
+    return *static_cast<InsTlsChannelImp*>(SSL_get_ex_data(ssl, channelSlot));
+}
+
 // OpenSSL calls this while it checks the path. Only here can a certificate be seen that it is going to refuse.
 static int onVerify(int isVerified, X509_STORE_CTX* storeCtx) {
-    auto* ssl = static_cast<SSL*>(X509_STORE_CTX_get_ex_data(storeCtx, SSL_get_ex_data_X509_STORE_CTX_idx()));
-    auto* imp = static_cast<InsTlsChannelImp*>(SSL_get_ex_data(ssl, channelSlot));
-    keepPeer(*imp, X509_STORE_CTX_get0_cert(storeCtx), X509_STORE_CTX_get0_chain(storeCtx));
-    return isVerified || imp->demands.acceptsAnyPath();
+    InsTlsChannelImp& imp = channelOf(storeCtx);
+    keepPeer(imp, X509_STORE_CTX_get0_cert(storeCtx), X509_STORE_CTX_get0_chain(storeCtx));
+    return isVerified || imp.demands.acceptsAnyPath();
+}
+
+// Null when the certificate has none.
+static Ref<CryX509Sans> namesOf(CryX509Certificate* certificate) {
+    return cryX509InfoSans(Ref(cryX509CertificateInfo(certificate)));
+}
+
+// Takes the place of onVerify for the new handshakes that a TLS 1.2 server may ask for. The validator's verdict, and
+// all that the owner has been told by insTlsChannelCheckSans, hold only for a certificate with the same names.
+static int onVerifyAgain(int isVerified, X509_STORE_CTX* storeCtx) {
+    InsTlsChannelImp& imp = channelOf(storeCtx);
+    if (!isVerified && !imp.demands.acceptsAnyPath()) return false;
+
+    Ref<CryX509Certificate> shown =
+        cry___X509CertificateTryCreateFromOpensslX509Copy(X509_STORE_CTX_get0_cert(storeCtx));
+    if (shown && std::is_eq(namesOf(shown) <=> namesOf(imp.peer.certificate))) return true;
+    tr::fail(imp.trace, "[ins___TlsChannelImpCertificateVerify()] the new certificate has other names");
+    X509_STORE_CTX_set_error(storeCtx, X509_V_ERR_HOSTNAME_MISMATCH);
+    return false;
 }
 
 class ins::TlsHandshake {
@@ -195,6 +218,9 @@ TlsHandshake::State TlsHandshake::validate() {
 TlsHandshake::State TlsHandshake::accept() {
     trStreamTextCstr(imp.trace, "[ins___TlsChannelImpHandshakeValidate()] certificate validation succeeded", -1);
     imp.verdict = {true, validator};
+
+    // Also where any path will do: without SSL_VERIFY_PEER, OpenSSL ignores the callback's answer.
+    if (imp.demands.mode == INS_MODE_CLIENT) SSL_set_verify(imp.ssl.get(), SSL_VERIFY_PEER, onVerifyAgain);
     return Mapped;
 }
 
