@@ -16,6 +16,7 @@ TEST(San, MatchesAsDnsDoesAndByOneWildcardLabel) {
         {"a*.example.net", "ab.example.net", never},
         {"a.*.net", "a.example.net", never},
         {"*.", "a.b", never},
+        {"*.", "a", never},
         {"*", "a", never},
         {"*.0.2.1", "192.0.2.1", never},
         {"192.0.2.1", "192.0.2.2", never},
@@ -58,11 +59,17 @@ static Ref<CryX509Sans> decoded(int type, const std::string& bytes) {
 }
 
 TEST(Sans, OfACertificateAreTakenOnlyForWhatTheyAre) {
+    std::string longest = "a";
+    while (longest.size() < 255) longest += ".a";
     const std::tuple<int, std::string, const char*> cases[] = {
         {GEN_DNS, "A.Example.Net", "a.example.net"},
         {GEN_DNS, "XN--BCHER-KVA.example", "bücher.example"},
         {GEN_DNS, "xn--a-83t", "xn--a-83t"},      // would decode to "。a", with an empty label
         {GEN_DNS, "xn--ab-r13a", "xn--ab-r13a"},  // would decode to "a。b"
+        {GEN_DNS, "xn--fa-64s.Test", "fa\u1E9E.Test"},  // would be folded to "fass.test"
+        {GEN_DNS, "exam\xADple.net", ""},  // nameprep would drop the soft hyphen
+        {GEN_DNS, longest, longest.c_str()},
+        {GEN_DNS, longest + 'a', ""},
         {GEN_DNS, "sip.example.net\0.evil.example"s, ""},
         {GEN_DNS, "a..b", ""},
         {GEN_DNS, "", ""},

@@ -1,4 +1,5 @@
 #include "cry/field/cry_x509_san.h"
+#include <algorithm>
 #include "in/name/in_dns_idna.h"
 #include "pb/base/value/pb_enum.h"
 
@@ -10,7 +11,14 @@ struct CryX509San : pb::Object<CryX509San, cry___sort_CRY_X509_SAN> {
     Ref<PbString> dnsName;
     Ref<InAddress> ipAddress;
 
-    explicit CryX509San(PbString* dnsName) : type(CRY_X509_SAN_TYPE_DNS_NAME), dnsName(dnsName) {}
+    // The name's ASCII form in lower case, by which it matches. It is made once, since each of a peer's names is
+    // compared with each of ours.
+    Ref<PbString> asciiName;
+
+    explicit CryX509San(PbString* dnsName)
+        : type(CRY_X509_SAN_TYPE_DNS_NAME), dnsName(dnsName), asciiName(inDnsIdnaDomainNameToAscii(dnsName)) {
+        pbStringToLower(&asciiName);
+    }
 
     explicit CryX509San(InAddress* ipAddress) : type(CRY_X509_SAN_TYPE_IP_ADDRESS), ipAddress(ipAddress) {}
 
@@ -68,17 +76,12 @@ PB_GET(cryX509San, san, Type, type);
 PB_GET(cryX509San, san, DnsName, dnsName);
 PB_GET(cryX509San, san, IpAddress, ipAddress);
 
-static bool isWildcard(PbString* name) { return pbStringBeginsWithCstr(name, "*.", -1); }
+static bool isWildcard(CryX509San* san) { return pbStringBeginsWithCstr(san->dnsName, "*.", -1); }
 
-// Whether the two are the same name once each has lost its first label.
-static bool matchesWildcard(PbString* wildcard, PbString* name) {
-    Ref<PbString> parent = pbStringCreateFromOuter(wildcard, 0, 2);
-    if (!inDnsIdnaDomainNameOk(parent)) return false;
-
-    Ref<PbVector> labels = in___DnsIdnaLabelsTrySplit(name, PB_TRUE, PB_FALSE);
-    if (pbVectorLength(labels) < 2) return false;
-    pbVectorDelLeading(&labels, 1);
-    return inDnsIdnaDomainNameEquals(parent, Ref(in___DnsIdnaLabelsCompose(labels)));
+// What follows the first label. Empty for a name of one label.
+static std::span<const uint32_t> parentOf(CryX509San* san) {
+    std::span<const uint32_t> chars = pb::chars(san->asciiName);
+    return {std::ranges::find(chars, uint32_t('.')), chars.end()};
 }
 
 int cryX509SanEqualsWildcard(CryX509San* sanA, CryX509San* sanB, int wildcard) {
@@ -86,9 +89,8 @@ int cryX509SanEqualsWildcard(CryX509San* sanA, CryX509San* sanB, int wildcard) {
     PB_CHECK( sanB );
     if (sanA->type != sanB->type) return PB_FALSE;
     if (sanA->ipAddress) return inAddressEquals(sanA->ipAddress, sanB->ipAddress);
+    if (pbStringEquals(sanA->asciiName, sanB->asciiName)) return PB_TRUE;
 
-    if (inDnsIdnaDomainNameEquals(sanA->dnsName, sanB->dnsName)) return PB_TRUE;
-    if (!wildcard) return PB_FALSE;
-    if (isWildcard(sanA->dnsName)) return matchesWildcard(sanA->dnsName, sanB->dnsName);
-    return isWildcard(sanB->dnsName) && matchesWildcard(sanB->dnsName, sanA->dnsName);
+    bool hasWildcard = wildcard && (isWildcard(sanA) || isWildcard(sanB));
+    return hasWildcard && !parentOf(sanA).empty() && std::ranges::equal(parentOf(sanA), parentOf(sanB));
 }

@@ -1,4 +1,5 @@
 #include "cry/field/cry_x509_sans.h"
+#include <algorithm>
 #include "cry/base/cry_openssl.h"
 #include "cry/base/cry_store.h"
 #include "cry/field/cry_x509_decode.h"
@@ -20,14 +21,26 @@ New<CryX509Sans> cryX509SansCreateFrom(CryX509Sans* source) {
     return pb::make<CryX509Sans>(*source);
 }
 
-static New<CryX509San> tryDecodeDnsName(const ASN1_IA5STRING* string) {
-    Ref<PbString> name = cry___X509TryDecodeAsn1String(string);
-    // Whatever stops at a NUL would take "sip.example.net\0.evil.example" for another name.
-    if (!name || pbStringFindChar(name, 0, 0) != -1 || !inDnsIdnaDomainNameOk(name)) return nullptr;
+// A certificate holds a name as DNS carries it. Whatever stops at a NUL would take "sip.example.net\0.evil.example" for
+// another name, and so would nameprep, which drops a soft hyphen.
+static bool isWellFormed(std::string_view dnsName) {
+    constexpr size_t maxLength = 255;
+    auto isAllowed = [](uint8_t byte) { return byte != 0 && byte <= 0x7F; };
+    return dnsName.size() <= maxLength && std::ranges::all_of(dnsName, isAllowed);
+}
 
-    name = inDnsIdnaDomainNameToUnicode(name);
-    pbStringToCaseFold(&name);
-    return inDnsIdnaDomainNameOk(name) ? cryX509SanCreateDnsName(name) : nullptr;
+static New<CryX509San> tryDecodeDnsName(const ASN1_IA5STRING* string) {
+    if (!isWellFormed(cry::bytesOf(string))) return nullptr;
+    Ref<PbString> ascii = cry___X509TryDecodeAsn1String(string);
+    if (!ascii || !inDnsIdnaDomainNameOk(ascii)) return nullptr;
+
+    Ref<PbString> unicode = inDnsIdnaDomainNameToUnicode(ascii);
+    Ref<PbString> folded = unicode;
+    pbStringToCaseFold(&folded);
+
+    // Folding knows more letters than IDNA does: it makes "ss" of U+1E9E, and with that another holder's name.
+    bool isSameName = inDnsIdnaDomainNameOk(folded) && inDnsIdnaDomainNameEquals(folded, ascii);
+    return cryX509SanCreateDnsName(isSameName ? folded : unicode);
 }
 
 static New<CryX509San> tryDecodeIpAddress(const ASN1_OCTET_STRING* octets) {
@@ -43,9 +56,14 @@ static New<CryX509San> tryDecode(const GENERAL_NAME* name) {
 
 New<CryX509Sans> cry___X509SansCreateFromOpensslSubjectAltNames(const GENERAL_NAMES* names) {
     PB_CHECK( names );
-    Ref<CryX509Sans> sans = cryX509SansCreate();
+    Ref<PbVector> decoded = pbVectorCreate();
     for (int i = 0; i < sk_GENERAL_NAME_num(names); ++i)
-        if (Ref<CryX509San> san = tryDecode(sk_GENERAL_NAME_value(names, i))) cryX509SansSet(&sans, san);
+        if (Ref<CryX509San> san = tryDecode(sk_GENERAL_NAME_value(names, i)))
+            pbVectorAppendObj(&decoded, cryX509SanObj(san));
+    pbVectorQsort(&decoded);  // or each insertion would move half of a long list
+
+    Ref<CryX509Sans> sans = cryX509SansCreate();
+    cryX509SansSetVector(&sans, decoded);
     return sans;
 }
 

@@ -10,7 +10,8 @@ extern "C" {
 PB_TYPE(CryX509Sans, cryX509Sans, cry, CRY_X509_SANS);
 New<CryX509Sans> cryX509SansCreate();
 New<CryX509Sans> cryX509SansCreateFrom(CryX509Sans* source);
-// Takes the addresses and the DNS names, these in Unicode and case-folded. Invalid ones and other kinds are left out.
+// Takes the addresses and the DNS names, these in Unicode and, where they stay the same name, case-folded. Invalid ones
+// and other kinds are left out, and so is a name that is not ASCII, holds a NUL or has more than 255 bytes.
 New<CryX509Sans> cry___X509SansCreateFromOpensslSubjectAltNames(const GENERAL_NAMES* names);
 New<PbStore> cryX509SansStore(CryX509Sans* sans);
 New<CryX509Sans> cryX509SansRestore(PbStore* store);  // skips what does not restore
