@@ -54,7 +54,6 @@ struct Stack : WithOpenssl {
     std::string changesOfCommit() const {
         Ref<CryX509Session> before = session();
         commit(options);
-        commit(Ref(cryX509StackOptionsCreateFrom(options)));  // after a second run, the first has signalled all
         return (cryX509SessionIdentityChanged(before) ? "identity "s : ""s) +
                (cryX509SessionTrustChanged(before) ? "trust " : "");
     }

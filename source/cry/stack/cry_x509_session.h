@@ -20,7 +20,8 @@ New<CryX509Sans> cryX509SessionTrustedSans(CryX509Session* session);
 X509_STORE* cry___X509SessionPeekOpensslX509Store(CryX509Session* session);
 
 // Whether the stack has since committed another identity, or other trusted certificates or names. Each stays true, and
-// a signalable that is added then is signalled at once. A change of the policy flags alone is neither.
+// a signalable that is added then is signalled at once. A change of the policy flags alone is neither. The stack
+// signals under its lock, before a new session can show the change: a signalable's function must not call the stack.
 int cryX509SessionIdentityChanged(CryX509Session* session);
 void cryX509SessionIdentityChangedAddSignalable(CryX509Session* session, PbSignalable* signalable);
 void cryX509SessionIdentityChangedDelSignalable(CryX509Session* session, PbSignalable* signalable);

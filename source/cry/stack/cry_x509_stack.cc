@@ -156,6 +156,12 @@ Ref<CryX509Certificates> CryX509StackImp::chooseTrustedCertificates(CryX509Stack
 // By value. Either may be absent.
 template <class T> static bool differ(const Ref<T>& a, const Ref<T>& b) { return std::is_neq(a <=> b); }
 
+// Inside the monitor, unlike pb::renew: once a session shows the new commit, the older ones know that they are outdated.
+static void outdateSessions(Ref<PbSignal>& changedSignal) {
+    pbSignalAssert(changedSignal);
+    pb::replace(changedSignal, pbSignalCreate());
+}
+
 void CryX509StackImp::commit(Commit next) {
     bool optionsChanged = differ(next.options, committed.options);
     bool identityChanged = differ(next.identity, committed.identity);
@@ -170,8 +176,8 @@ void CryX509StackImp::commit(Commit next) {
 
     pb::Guard guard(monitor);
     std::swap(committed, next);  // the old commit is released after the monitor is left
-    if (identityChanged) pb::renew(identityChangedSignal);
-    if (trustChanged) pb::renew(trustChangedSignal);
+    if (identityChanged) outdateSessions(identityChangedSignal);
+    if (trustChanged) outdateSessions(trustChangedSignal);
     if (optionsChanged || identityChanged || trustChanged) pb::renew(updateSignal);
 }
 
