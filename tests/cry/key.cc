@@ -121,6 +121,7 @@ TEST_F(Signature, IsFedInPieces) {
     crySignSignerUpdateInner(signer, data, 2, 3);
     crySignSignerUpdateOuter(signer, data, 2, 3);
     crySignSignerUpdateBytes(signer, pbBufferBacking(data), 1);
+    crySignSignerUpdateInner(signer, nullptr, 0, 0);
     Ref<PbBuffer> signature = crySignSignerFinal(signer);
     EXPECT_EQ(hex(signature), hex(crySignTrySign(alg, key,
                                                  buffer("01"

@@ -20,6 +20,12 @@ inline Bytes whole(PbBuffer* data) {
     return {pbBufferBacking(data), size_t(pbBufferLength(data))};
 }
 
+// Signers and verifiers allow a null buffer with a count of 0.
+inline Ref<PbBuffer> emptyIfUnused(PbBuffer* data, int64_t byteCount) {
+    if (!data && byteCount == 0) return pbBufferCreate();
+    return data;
+}
+
 inline Bytes leading(PbBuffer* data, int64_t byteCount) {
     PB_CHECK( data );
     PB_CHECK( byteCount >= 0 );

@@ -31,19 +31,20 @@ void crySignSignerUpdateBytes(CrySignSigner* signer, const uint8_t* data, int64_
 }
 
 void crySignSignerUpdateLeading(CrySignSigner* signer, PbBuffer* data, int64_t byteCount) {
-    running(signer).feed(cry::leading(data, byteCount));
+    running(signer).feed(cry::leading(cry::emptyIfUnused(data, byteCount), byteCount));
 }
 
 void crySignSignerUpdateTrailing(CrySignSigner* signer, PbBuffer* data, int64_t byteCount) {
-    running(signer).feed(cry::trailing(data, byteCount));
+    running(signer).feed(cry::trailing(cry::emptyIfUnused(data, byteCount), byteCount));
 }
 
 void crySignSignerUpdateInner(CrySignSigner* signer, PbBuffer* data, int64_t byteOffset, int64_t byteCount) {
-    running(signer).feed(cry::inner(data, byteOffset, byteCount));
+    running(signer).feed(cry::inner(cry::emptyIfUnused(data, byteCount), byteOffset, byteCount));
 }
 
 void crySignSignerUpdateOuter(CrySignSigner* signer, PbBuffer* data, int64_t byteOffset, int64_t byteCount) {
-    for (cry::Bytes part : cry::outer(data, byteOffset, byteCount)) running(signer).feed(part);
+    Ref<PbBuffer> buffer = cry::emptyIfUnused(data, byteCount);
+    for (cry::Bytes part : cry::outer(buffer, byteOffset, byteCount)) running(signer).feed(part);
 }
 
 New<PbBuffer> crySignSignerFinal(CrySignSigner* signer) {

@@ -1,5 +1,5 @@
 // Signs bytes that come in pieces: with RSASSA-PKCS1-v1_5 for an RSA key, with ECDSA in DER for an EC key. It is used
-// as a CryHash is, and the same mistakes end the process.
+// as a CryHash is, and the same mistakes end the process; but with a count of 0 the buffer may be null.
 #pragma once
 #include "cry/hash/cry_hash_algorithm.h"
 #include "cry/pkey/cry_pkey_private.h"

@@ -33,19 +33,20 @@ void crySignVerifierUpdateBytes(CrySignVerifier* verifier, const uint8_t* data, 
 }
 
 void crySignVerifierUpdateLeading(CrySignVerifier* verifier, PbBuffer* data, int64_t byteCount) {
-    running(verifier).feed(cry::leading(data, byteCount));
+    running(verifier).feed(cry::leading(cry::emptyIfUnused(data, byteCount), byteCount));
 }
 
 void crySignVerifierUpdateTrailing(CrySignVerifier* verifier, PbBuffer* data, int64_t byteCount) {
-    running(verifier).feed(cry::trailing(data, byteCount));
+    running(verifier).feed(cry::trailing(cry::emptyIfUnused(data, byteCount), byteCount));
 }
 
 void crySignVerifierUpdateInner(CrySignVerifier* verifier, PbBuffer* data, int64_t byteOffset, int64_t byteCount) {
-    running(verifier).feed(cry::inner(data, byteOffset, byteCount));
+    running(verifier).feed(cry::inner(cry::emptyIfUnused(data, byteCount), byteOffset, byteCount));
 }
 
 void crySignVerifierUpdateOuter(CrySignVerifier* verifier, PbBuffer* data, int64_t byteOffset, int64_t byteCount) {
-    for (cry::Bytes part : cry::outer(data, byteOffset, byteCount)) running(verifier).feed(part);
+    Ref<PbBuffer> buffer = cry::emptyIfUnused(data, byteCount);
+    for (cry::Bytes part : cry::outer(buffer, byteOffset, byteCount)) running(verifier).feed(part);
 }
 
 int crySignVerifierFinal(CrySignVerifier* verifier) {

@@ -1,4 +1,4 @@
-// Tests a signature, as CrySignSigner makes it, over bytes that come in pieces. It is used as a CryHash is, and the
+// Tests a signature, as CrySignSigner makes it, over bytes that come in pieces. It is used as a signer is, and the
 // same mistakes end the process. Key and signature may be a stranger's.
 #pragma once
 #include "cry/hash/cry_hash_algorithm.h"
