@@ -64,10 +64,10 @@ TEST(Sans, OfACertificateAreTakenOnlyForWhatTheyAre) {
     const std::tuple<int, std::string, const char*> cases[] = {
         {GEN_DNS, "A.Example.Net", "a.example.net"},
         {GEN_DNS, "XN--BCHER-KVA.example", "bücher.example"},
-        {GEN_DNS, "xn--a-83t", "xn--a-83t"},      // would decode to "。a", with an empty label
-        {GEN_DNS, "xn--ab-r13a", "xn--ab-r13a"},  // would decode to "a。b"
+        {GEN_DNS, "xn--a-83t", "xn--a-83t"},            // would decode to "。a", with an empty label
+        {GEN_DNS, "xn--ab-r13a", "xn--ab-r13a"},        // would decode to "a。b"
         {GEN_DNS, "xn--fa-64s.Test", "fa\u1E9E.Test"},  // would be folded to "fass.test"
-        {GEN_DNS, "exam\xADple.net", ""},  // nameprep would drop the soft hyphen
+        {GEN_DNS, "exam\xADple.net", ""},               // nameprep would drop the soft hyphen
         {GEN_DNS, longest, longest.c_str()},
         {GEN_DNS, longest + 'a', ""},
         {GEN_DNS, "sip.example.net\0.evil.example"s, ""},

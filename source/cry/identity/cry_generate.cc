@@ -101,12 +101,16 @@ New<CryX509Certificate> cryTryGenerateCertificateWithExtendedKeyUsage(CryPkeyPri
     return tryGenerateCertificate(privateKey, optionalDomainName, optionalCommonName, days, clientAuth, serverAuth);
 }
 
-static bool addDomainName(X509_REQ* req, PbString* domainName) {
-    cry::Owned<GENERAL_NAMES> names = tryMakeAlternativeNames(domainName);
-    STACK_OF(X509_EXTENSION)* extensions = nullptr;
-    if (!names || X509V3_add1_i2d(&extensions, NID_subject_alt_name, names.get(), 0, X509V3_ADD_APPEND) != 1)
-        return false;
-    cry::Owned<STACK_OF(X509_EXTENSION)> owned(extensions);
+// Without a domain name the list is empty.
+static bool addExtensions(X509_REQ* req, PbString* optionalDomainName) {
+    cry::Owned<STACK_OF(X509_EXTENSION)> owned(sk_X509_EXTENSION_new_null());
+    STACK_OF(X509_EXTENSION)* extensions = owned.get();
+    if (!extensions) return false;
+    if (optionalDomainName) {
+        cry::Owned<GENERAL_NAMES> names = tryMakeAlternativeNames(optionalDomainName);
+        if (!names || X509V3_add1_i2d(&extensions, NID_subject_alt_name, names.get(), 0, X509V3_ADD_APPEND) != 1)
+            return false;
+    }
     return X509_REQ_add_extensions(req, extensions);
 }
 
@@ -120,7 +124,7 @@ New<CryX509Csr> cryTryGenerateCsr(CryPkeyPrivate* privateKey, PbString* optional
 
     if (!req || !X509_REQ_set_pubkey(req, pkey)) return nullptr;
     if (!addCommonName(X509_REQ_get_subject_name(req), optionalDomainName, optionalCommonName)) return nullptr;
-    if (optionalDomainName && !addDomainName(req, optionalDomainName)) return nullptr;
+    if (!addExtensions(req, optionalDomainName)) return nullptr;
     if (X509_REQ_sign(req, pkey, EVP_sha256()) <= 0) return nullptr;
     return cry___X509CsrTryCreateFromOpensslX509ReqCopy(req);
 }

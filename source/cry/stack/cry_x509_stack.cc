@@ -156,7 +156,8 @@ Ref<CryX509Certificates> CryX509StackImp::chooseTrustedCertificates(CryX509Stack
 // By value. Either may be absent.
 template <class T> static bool differ(const Ref<T>& a, const Ref<T>& b) { return std::is_neq(a <=> b); }
 
-// Inside the monitor, unlike pb::renew: once a session shows the new commit, the older ones know that they are outdated.
+// Inside the monitor, unlike pb::renew: once a session shows the new commit, the older ones know that they are
+// outdated.
 static void outdateSessions(Ref<PbSignal>& changedSignal) {
     pbSignalAssert(changedSignal);
     pb::replace(changedSignal, pbSignalCreate());
