@@ -269,6 +269,11 @@ void trStreamSetPropertyCstrStringFormatCstr(TrStream* trs, const char* name, in
     trStreamSetPropertyCstrString(trs, name, length, value);
 }
 
+void tr___StreamSetPropertyCstrWord(TrStream* trs, const char* name, int64_t length, PbString* value) {
+    PB_CHECK( value );
+    setProperty(trs, name, length, tr::Name::shared(pb::text(value).c_str(), -1));
+}
+
 void tr___StreamSetPropertyCstrObj(TrStream* trs, const char* name, int64_t length, PbObj* value) {
     if (value) setProperty(trs, name, length, Ref(value));
     else trStreamDelPropertyCstr(trs, name, length);

@@ -59,6 +59,10 @@ void trStreamSetPropertyCstrStringFormatCstr(TrStream* trs, const char* name, in
 void trStreamDelProperty(TrStream* trs, PbString* name);
 void trStreamDelPropertyCstr(TrStream* trs, const char* name, int64_t length);
 
+// Like trStreamSetPropertyCstrString, for one of a few texts that many streams have, such as the names of flags. The
+// stream does not hold the string, and all share one copy.
+void tr___StreamSetPropertyCstrWord(TrStream* trs, const char* name, int64_t length, PbString* value);
+
 // A property that a trace shows by the object's text (pbObjToString), which is made only while a trace is open. The
 // stream holds the object, so it must be a value, such as an address. Null deletes the property.
 void tr___StreamSetPropertyCstrObj(TrStream* trs, const char* name, int64_t length, PbObj* value);

@@ -215,7 +215,7 @@ New<InTcpChannelPeer> in___TcpChannelUnixTryCreate(InStack* stack, InQosStack* o
     PB_CHECK( sock == UNIX_FILE_DESCRIPTOR_INVALID || optionalLocalPort == IN_TCP_PORT_INVALID );
 
     Ref<Closure> clo = pb::make<Closure>("IN___TCP_CHANNEL_UNIX", stack, inTcpFlagsNormalize(flags), optionalAnchor);
-    trStreamSetPropertyCstrString(clo->trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(flags)));
+    tr___StreamSetPropertyCstrWord(clo->trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(flags)));
 
     in::Socket socket(sock);
     in::TcpSetup setup(clo->trace, optionalQosStack, clo->flags, socket, clo->localPort);

@@ -58,7 +58,7 @@ void InTcpChannel::readConfiguration() {
     inTcpChannelPeerConfiguration(peer, nullptr, &localAddress, &remoteAddress, &flags);
     tr___StreamSetPropertyCstrObj(trace, "inLocalTcpAddress", -1, inTcpAddressObj(localAddress));
     tr___StreamSetPropertyCstrObj(trace, "inRemoteTcpAddress", -1, inTcpAddressObj(remoteAddress));
-    trStreamSetPropertyCstrString(trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(flags)));
+    tr___StreamSetPropertyCstrWord(trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(flags)));
 }
 
 New<InTcpChannel> inTcpChannelTryCreate(InStack* stack, InQosStack* optionalQosStack, InMapStack* optionalMapStack,
