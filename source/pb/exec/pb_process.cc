@@ -1,7 +1,9 @@
-// The lock of a process guards its identifier, its timestamps and its statistics. No other lock is taken inside it.
+// The lock of a process guards its identifier, its end signal and its statistics. No other lock is taken inside it.
+// Every connection has a process, so these three are made only when they are needed.
 #include "pb/exec/pb_process.h"
 #include <algorithm>
 #include <atomic>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include "pb/base/sync/pb_barrier.h"
@@ -31,27 +33,32 @@ enum : uint32_t {
 
 [[gnu::tls_model("initial-exec")]] static constinit thread_local PbProcess* running;  // on this thread
 
-struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
-    Ref<PbProcessDomain> domain;  // first, so that it is released last: freeing it waits for threads
-    int64_t domainToken = PB___UNIQUE_INVALID;
-    bool trailOptimization = false;
-    bool maintainStatistics = false;
-    Ref<PbString> name;
-    Ref<PbIdentifier> identifier;
-    int64_t threadHint = pb___ObjUnique(this);
-    std::atomic<uint32_t> state = Idle;
-    Ref<PbSignal> end = pbSignalCreate();
-    void (*func)(PbObj*) = nullptr;
-    Ref<PbObj> argument;
-    PbExecListItem listItem = {this, nullptr, nullptr};
-
-    std::mutex lock;
+namespace {
+struct Statistics {
     int64_t scheduledSince = -1;
     int64_t executingSince = -1;
     int64_t creation = pb___Timestamp();
     PbProcessStats sinceCreation = {};
     int64_t reset = creation;
     PbProcessStats sinceReset = {};
+};
+}  // namespace
+
+struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
+    Ref<PbProcessDomain> domain;  // first, so that it is released last: freeing it waits for threads
+    int64_t domainToken = PB___UNIQUE_INVALID;
+    bool trailOptimization = false;
+    std::atomic<uint32_t> state = Idle;
+    std::string name;  // a fifth of the size of a string object
+    int64_t threadHint = pb___ObjUnique(this);
+    void (*func)(PbObj*) = nullptr;
+    Ref<PbObj> argument;
+    PbExecListItem listItem = {this, nullptr, nullptr};
+
+    std::mutex lock;
+    Ref<PbIdentifier> identifier;
+    Ref<PbSignal> end;
+    std::unique_ptr<Statistics> statistics;  // null unless the domain maintains them
 
     ~PbProcess() { pb___ExecListItemFinalize(&listItem); }
 
@@ -64,14 +71,14 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
         } while (!state.compare_exchange_weak(before, before | Queued | extraFlags));
         if ((before & PhaseMask) != Idle) return;
         pb::retain(this);  // for the queue
-        enqueue(maintainStatistics ? pb___Timestamp() : -1);
+        enqueue(statistics ? pb___Timestamp() : -1);
     }
 
     // The queue takes over one reference. When this returns, the process may be gone unless the caller holds another.
     void enqueue(int64_t now) {
-        if (maintainStatistics) {
+        if (statistics) {
             std::lock_guard guard(lock);
-            scheduledSince = now;
+            statistics->scheduledSince = now;
         }
         if (trailOptimization && pb___exec_block.processDomainToken == domainToken)
             pb___ExecListAppendItem(&pb___exec_block.processQueue, &listItem);
@@ -82,39 +89,55 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     int64_t callFunction() {
         int64_t begin = pb___Timestamp();
         pb___exec_block.executingSince = begin;
-        if (maintainStatistics) {
+        if (statistics) {
             std::lock_guard guard(lock);
-            executingSince = begin;
+            statistics->executingSince = begin;
         }
         running = this;
         func(argument);
         running = nullptr;
         pb___exec_block.executingSince = 0;
-        if (!maintainStatistics) return -1;
+        if (!statistics) return -1;
 
         std::lock_guard guard(lock);
         int64_t now = pb___Timestamp();
-        int64_t latency = std::max<int64_t>(begin - scheduledSince, 0);
+        int64_t latency = std::max<int64_t>(begin - statistics->scheduledSince, 0);
         int64_t runtime = std::max<int64_t>(now - begin, 0);
-        pb___ExecProcessStatsUpdate(&sinceCreation, latency, runtime);
-        pb___ExecProcessStatsUpdate(&sinceReset, latency, runtime);
-        scheduledSince = executingSince = -1;
+        pb___ExecProcessStatsUpdate(&statistics->sinceCreation, latency, runtime);
+        pb___ExecProcessStatsUpdate(&statistics->sinceReset, latency, runtime);
+        statistics->scheduledSince = -1;
+        statistics->executingSince = -1;
         return now;
     }
 
     // The last run of a halted process.
     void finish() {
-        if (maintainStatistics) {
+        if (statistics) {
             {
                 std::lock_guard guard(lock);
-                scheduledSince = executingSince = -1;
+                statistics->scheduledSince = -1;
+                statistics->executingSince = -1;
             }
             pb___ProcessStatisticsDbUnregisterProcess(this);
         }
-        state |= Ended;
-        pbSignalAssert(end);
+        Ref<PbSignal> signal;
+        {
+            std::lock_guard guard(lock);
+            state |= Ended;
+            signal = end;
+        }
+        if (signal) pbSignalAssert(signal);
         func = nullptr;
         argument = nullptr;
+    }
+
+    Ref<PbSignal> endSignal() {
+        {
+            std::lock_guard guard(lock);
+            if (!end) end = pbSignalCreate();
+        }
+        if (state & Ended) pbSignalAssert(end);
+        return end;
     }
 };
 
@@ -129,12 +152,12 @@ static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> thread
     process->domain = dom;
     process->domainToken = pb___ProcessDomainToken(dom);
     process->trailOptimization = pbProcessDomainTrailOptimization(dom);
-    process->maintainStatistics = pbProcessDomainMaintainStatistics(dom);
-    process->name = name;
+    if (pbProcessDomainMaintainStatistics(dom)) process->statistics = std::make_unique<Statistics>();
+    process->name = pb::text(name);
     if (threadIdx) process->threadHint = *threadIdx;
     process->func = pf;
     process->argument = argument;
-    if (process->maintainStatistics) pb___ProcessStatisticsDbRegisterProcess(process);
+    if (process->statistics) pb___ProcessStatisticsDbRegisterProcess(process);
     return process;
 }
 
@@ -198,13 +221,26 @@ void pb___ProcessExecute(PbProcess* process) {
     else pb::release(process);
 }
 
-PB_EVENT(pbProcess, process, End, end);
+int pbProcessEnd(PbProcess* process) {
+    PB_CHECK( process );
+    return (process->state & Ended) != 0;
+}
+
+void pbProcessEndAddSignalable(PbProcess* process, PbSignalable* signalable) {
+    PB_CHECK( process );
+    pbSignalAddSignalable(process->endSignal(), signalable);
+}
+
+void pbProcessEndDelSignalable(PbProcess* process, PbSignalable* signalable) {
+    PB_CHECK( process );
+    pbSignalDelSignalable(process->endSignal(), signalable);
+}
 
 void pb___ProcessEndWait(PbProcess* process) {
     PB_CHECK( process );
     PB_CHECK( pb___exec_block.processDomainToken == PB___UNIQUE_INVALID );
     Ref<PbBarrier> barrier = pbBarrierCreate(true);
-    pbSignalAddBarrier(process->end, barrier);
+    pbSignalAddBarrier(process->endSignal(), barrier);
     pbBarrierPass(barrier);
 }
 
@@ -217,7 +253,7 @@ New<PbProcessDomain> pbProcessDomain(PbProcess* process) {
 
 New<PbString> pbProcessName(PbProcess* process) {
     PB_CHECK( process );
-    return process->name;
+    return pb::string(process->name);
 }
 
 // The identifier is made on first use, because most processes are never asked for it.
@@ -235,29 +271,29 @@ New<PbIdentifier> pbProcessIdentifier(PbProcess* process) {
 
 New<PbProcessStatistics> pbProcessTryGatherStatistics(PbProcess* process, int64_t flags) {
     PB_CHECK( process );
-    if (!process->maintainStatistics) return nullptr;
+    if (!process->statistics) return nullptr;
+    Statistics& kept = *process->statistics;
     std::unique_lock guard(process->lock);
     int64_t capture = pb___Timestamp();
-    int64_t reset = process->reset;
-    int64_t scheduledSince = process->scheduledSince;
-    int64_t executingSince = process->executingSince;
-    PbProcessStats sinceCreation = process->sinceCreation;
-    PbProcessStats sinceReset = process->sinceReset;
+    int64_t reset = kept.reset;
+    int64_t scheduledSince = kept.scheduledSince;
+    int64_t executingSince = kept.executingSince;
+    PbProcessStats sinceCreation = kept.sinceCreation;
+    PbProcessStats sinceReset = kept.sinceReset;
     bool withReset = flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET;
     if (withReset && flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET) {
-        process->reset = capture;
-        process->sinceReset = {};
+        kept.reset = capture;
+        kept.sinceReset = {};
     }
     guard.unlock();
 
     Ref<PbProcessStatisticsInterval> intervalSinceCreation;
     Ref<PbProcessStatisticsInterval> intervalSinceReset;
     if (flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_CREATION)
-        intervalSinceCreation =
-            pb___ProcessStatisticsIntervalCreateWithStats(process->creation, capture, &sinceCreation);
+        intervalSinceCreation = pb___ProcessStatisticsIntervalCreateWithStats(kept.creation, capture, &sinceCreation);
     if (withReset) intervalSinceReset = pb___ProcessStatisticsIntervalCreateWithStats(reset, capture, &sinceReset);
     return pb___ProcessStatisticsCreate(Ref(pbProcessIdentifier(process)), Ref(pbProcessDomainName(process->domain)),
                                         process->threadHint % pbProcessDomainThreadCount(process->domain), capture,
-                                        process->creation, scheduledSince, executingSince, intervalSinceCreation,
+                                        kept.creation, scheduledSince, executingSince, intervalSinceCreation,
                                         intervalSinceReset);
 }
