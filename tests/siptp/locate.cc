@@ -70,6 +70,16 @@ TEST_F(LocateTest, FindsAHost) {
     EXPECT_EQ(shortly(locateHost(Component(Ref(siptpOptionsCreate())), "192.0.2.4")), "error");
 }
 
+TEST_F(LocateTest, DoesNotMultiplyHugeAnswers) {
+    std::string records;
+    for (int i = 1; i <= 70; ++i) {
+        records += " --srv-host=_sip._udp.many.test,a.test," + std::to_string(i);
+        records += " --host-record=a.test,192.0.2." + std::to_string(i);
+    }
+    server.emplace(records);
+    EXPECT_EQ(pbVectorLength(locateHost(Component(), "many.test")), 64 * 64);
+}
+
 TEST_F(LocateTest, WantsACertificateForTheHostAndNotForTheSrvTarget) {
     Component component;
     for (const char* host : {"srv.test", "192.0.2.4"}) {

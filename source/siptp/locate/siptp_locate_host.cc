@@ -11,6 +11,11 @@
 #include "siptp/location/siptp_locate_filter.h"
 #include "siptp/location/siptp_location.h"
 
+// A stranger's name server can give thousands of SRV targets with thousands of addresses each, and every pair would be
+// a location. Those behind these limits are ignored.
+constexpr size_t mostTargetsOfATransport = 64;
+constexpr int64_t mostAddressesOfATarget = 64;
+
 namespace {
 struct Service {
     int64_t transport;
@@ -36,6 +41,13 @@ constexpr Service services[] = {
 struct Target {
     int64_t port;
     Ref<InDnsQueryAddresses> query;
+
+    // Null when it has none.
+    Ref<PbVector> addresses() const {
+        Ref<PbVector> all = inDnsQueryAddressesAddressesVector(query);
+        if (!all || pbVectorLength(all) <= mostAddressesOfATarget) return all;
+        return pbVectorCreateFromLeading(all, mostAddressesOfATarget);
+    }
 };
 
 // The search for one allowed transport.
@@ -127,6 +139,7 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
 
     void askForTargets(Search& search) {
         for (int64_t i = 0; i < inDnsQuerySrvDataInSrvsLength(search.srvQuery); ++i) {
+            if (search.targets.size() == mostTargetsOfATransport) return;
             Ref<InDnsDataInSrv> record = inDnsQuerySrvDataInSrvAt(search.srvQuery, i);
             Ref<PbString> target = inDnsDataInSrvTarget(record);
             int64_t targetPort = inDnsDataInSrvPort(record);
@@ -191,8 +204,7 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
     void finish() {
         Ref<PbVector> locations = pbVectorCreate();
         for (const Search& search : searches)
-            for (const Target& target : search.targets)
-                append(&locations, search, inDnsQueryAddressesAddressesVector(target.query), target.port);
+            for (const Target& target : search.targets) append(&locations, search, target.addresses(), target.port);
         if (pbVectorLength(locations) == 0)
             for (const Search& search : searches) append(&locations, search, hostAddresses(), port);
 

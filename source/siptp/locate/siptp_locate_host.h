@@ -1,6 +1,7 @@
 // Finds the locations of a SIP host: by its SRV records for UDP, TCP and TLS, else by its own addresses. It leaves out
 // the transports that the options disable and the addresses of another IP version than ours, and never gives WebSocket
-// locations. A TLS location accepts only a certificate for the host.
+// locations. A TLS location accepts only a certificate for the host. Of each transport the first 64 SRV targets count,
+// and of each target the first 64 addresses.
 //
 // The work begins in Create and may be over when that returns. Releasing the locator stops it. Any thread may call.
 // Null arguments end the process, unless their name says that they are optional.
