@@ -62,6 +62,7 @@ TEST_F(SendTest, AnswersOverUdpWhereTheViaSays) {
         {"", "UDP a.test:5070", &phone},
         {"", "UDP a.test:5071", &other},
         {"", "UDP a.test:5071;maddr=127.0.0.2", &maddr},
+        {"", "UDP a.test:5071;maddr=[::1]", &other},
         {"rfc3581Incoming true", "UDP a.test:5071;rport", &other},
         {"rfc3581Incoming true; rfc3581Outgoing true", "UDP a.test:5071;rport", &phone},
         {"flags SIPTP_FLAG_RESPONSE_REQUEST_FLOW_UNRELIABLE", "UDP a.test:5071", &phone},
@@ -85,10 +86,12 @@ TEST_F(SendTest, AnswersWithoutLookingUpTheSendersName) {
     Socket silentNameServer = Socket::udp(53);
     Component component("overrideHost own.test");
     Socket phone = Socket::udp(5070);
-    phone.sendTo(requestText("UDP hostile.test:5071"), sipPort);
-    Outgoing answer = component.answer(component.receive());
-    EXPECT_TRUE(siptpMessageOutgoingEnd(answer.outgoing)) << "all is done in the creator's call";
-    EXPECT_TRUE(answer.isSent());
+    for (const char* via : {"UDP hostile.test:5071", "UDP hostile.test:5071;maddr=127.0.0.2"}) {
+        phone.sendTo(requestText(via), sipPort);
+        Outgoing answer = component.answer(component.receive());
+        ASSERT_TRUE(siptpMessageOutgoingEnd(answer.outgoing)) << via << ": all is done in the creator's call";
+        EXPECT_TRUE(answer.isSent());
+    }
     EXPECT_FALSE(silentNameServer.isReadable(moment));
 }
 
@@ -177,6 +180,21 @@ TEST_F(SendTest, SendsByTcpWhatIsTooLargeForUdp) {
         EXPECT_TRUE(linesOf(received, "Via").starts_with(row.goesByTcp ? "SIP/2.0/TCP" : "SIP/2.0/UDP"));
         EXPECT_EQ(linesOf(received, "Via").find('|'), std::string::npos) << "the Via of the first attempt must be gone";
     }
+}
+
+TEST_F(SendTest, StopsUsingAFlowThatHasNotCarriedIt) {
+    Component component("sendUdpMaxMessageSize 500");
+    Socket listener = Socket::listen(5070);
+    Ref<SiptpFlowOwner> connection = component.own(locationAt(SIPBN_TRANSPORT_TCP, 5070));
+    Hints hints = {.location = locationAt(SIPBN_TRANSPORT_UDP, 5070)};
+    Outgoing large = component.send(requestTo("sip:a", "1", 600), hints);
+    ASSERT_TRUE(large.isSent());
+    EXPECT_EQ(large.flow(), flowOf(connection));
+
+    Ref<PbVector> udpFlows = siptp___ComponentFlowsAcquireFlows(Ref(siptp___ComponentFlows(component)),
+                                                                sipAddress(SIPBN_TRANSPORT_UDP, 5070), nullptr);
+    ASSERT_EQ(pbVectorLength(udpFlows), 1);
+    EXPECT_TRUE(siptpFlowUnused(siptpFlowFrom(pbVectorBacking(udpFlows)[0])));
 }
 
 TEST_F(SendTest, RunsFiltersInTheirOrderOnACopy) {

@@ -1,4 +1,5 @@
 #include "siptp/message/siptp_destinations.h"
+#include "in/address/in_address.h"
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
 #include "siptp/base/siptp_anchors.h"
@@ -90,7 +91,7 @@ void Destinations::takeKnownLocation() {
         return;
     }
     source = Source::Locator;
-    if (sipsnMessageIsResponse(order.message)) takeReceivedLocation();
+    if (sipsnMessageIsResponse(order.message)) takeViaLocation();
 }
 
 // Whether the registry would give this very flow for a UDP endpoint. The flows of a former channel don't count, and
@@ -102,19 +103,35 @@ static bool isRegisteredFor(SiptpFlow* optionalFlow, const InEndpoint& endpoint,
     return imp->context == Ref(siptp___ComponentFlows(component))->context;
 }
 
+// Null when the maddr is a name, or an address of another IP version than ours.
+static Ref<SiptpLocation> numericMaddrLocation(const TopVia& via, SiptpComponent* component) {
+    Ref<InAddress> maddr = inAddressTryCreateFromHost(Ref(pb::string(via.view.maddr)));
+    Ref<InAddress> own;
+    siptpComponentConfiguration(component, nullptr, nullptr, &own, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+                                nullptr, nullptr);
+    if (!maddr || !own || inAddressVersion(maddr) != inAddressVersion(own)) return {};
+    return siptpLocationCreate(Ref(siptpAddressCreate(via.transport, maddr, via.port())));
+}
+
 // The response locator would put this location first, but only after looking up a name that a stranger has chosen.
-void Destinations::takeReceivedLocation() {
+void Destinations::takeViaLocation() {
     TopVia via(order.message);
-    if (via.transport == SIPBN_TRANSPORT_INVALID || via.followsMaddr()) return;
+    if (via.transport == SIPBN_TRANSPORT_INVALID) return;
+    if (via.followsMaddr()) {
+        viaLocation = numericMaddrLocation(via, order.component);
+        if (viaLocation) queueFlowsTo(viaLocation);
+        return;
+    }
+
     std::optional<InEndpoint> received = via.source(order.options);
     if (!received) return;
 
     if (via.transport == SIPBN_TRANSPORT_UDP && isRegisteredFor(order.requestFlow, *received, order.component)) {
-        receivedLocation = siptpLocationCreate(order.requestFlow->imp->remoteAddress);
-        queue(order.requestFlow, receivedLocation);
+        viaLocation = siptpLocationCreate(order.requestFlow->imp->remoteAddress);
+        queue(order.requestFlow, viaLocation);
     } else {
-        receivedLocation = via.sourceLocation(order.options);
-        queueFlowsTo(receivedLocation);
+        viaLocation = via.sourceLocation(order.options);
+        queueFlowsTo(viaLocation);
     }
 }
 
@@ -154,12 +171,12 @@ void Destinations::takeLocatorResult(Ref<PbVector> optionalLocations, const char
     source = Source::Locations;
 }
 
-// The received location has been tried, unless the locator has found more names that its peer may show.
+// The location from the Via has been tried, unless the locator has found more names that its peer may show.
 void Destinations::takeNextLocation() {
     if (!locations || pbVectorLength(locations) == 0)
         return giveUp("[siptp___MessageOutgoingImpStateAcquire()] Destinations exhausted.");
     Ref<SiptpLocation> location = New(siptpLocationFrom(pbVectorUnshift(&locations).obj));
-    if ((location <=> receivedLocation) != 0) queueFlowsTo(location);
+    if ((location <=> viaLocation) != 0) queueFlowsTo(location);
 }
 
 // Second chances.

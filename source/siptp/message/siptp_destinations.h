@@ -44,8 +44,8 @@ class Destinations {
 
     Source source = Source::PreferredFlow;
     List queued;
-    FlowUse newFlowUse;                   // of the flow that was last made for this message
-    Ref<SiptpLocation> receivedLocation;  // of a response, when it has been tried ahead of the locator
+    FlowUse newFlowUse;              // keeps the flow that was last made for this message open until its turn
+    Ref<SiptpLocation> viaLocation;  // of a response, when it has been tried ahead of the locator
     Ref<SiptpLocateRequest> requestLocator;
     Ref<SiptpLocateResponse> responseLocator;
     Ref<PbVector> locations;  // those that are left
@@ -58,7 +58,7 @@ class Destinations {
     void takeRequestFlow();
     void takePools();
     void takeKnownLocation();
-    void takeReceivedLocation();
+    void takeViaLocation();
     bool locateRequest();
     bool locateResponse();
     void takeLocatorResult(Ref<PbVector> optionalLocations, const char* failure);
@@ -79,5 +79,8 @@ public:
 
     // The same address and port by TCP, behind the flows that are queued already.
     void divertToTcp(SiptpFlow* udpFlow);
+
+    // Called at the message's end, from which on it uses only the flows that it was given and the one that carried it.
+    void releaseNewFlow() { newFlowUse = {}; }
 };
 }  // namespace siptp

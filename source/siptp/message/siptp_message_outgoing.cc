@@ -72,11 +72,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (trace) traceResult(result);
         pb::replace(write.job, nullptr);
         write.bytes = nullptr;
-        if (result == SIPTP___FLOW_SEND_RESULT_SENT) {
-            outcome.succeed();
-            process.halt();
-            return;
-        }
+        if (result == SIPTP___FLOW_SEND_RESULT_SENT) return succeed();
 
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FLOW) destinations.replaceFailedFlow(flowUse.flow(), location);
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_MTU) destinations.divertToTcp(flowUse.flow());
@@ -85,7 +81,14 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FILTER) fail();
     }
 
+    void succeed() {
+        destinations.releaseNewFlow();
+        outcome.succeed();
+        process.halt();
+    }
+
     void fail() {
+        destinations.releaseNewFlow();
         outcome.fail();
         process.halt();
     }
