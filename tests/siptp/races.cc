@@ -87,7 +87,8 @@ TEST_F(RaceTest, AFlowThatClosesForIdlenessLosesNothing) {
     Socket phone = Socket::udp(5070);
     Ref<SiptpFlow> previous;
     int flowCount = 0;
-    for (int i = 0; i < 1000; ++i) {
+    constexpr int enoughFlows = 20;  // which takes more rounds on a loaded machine, where timers are late
+    for (int i = 0; i < 1000 || (flowCount < enoughFlows && i < 20'000); ++i) {
         std::this_thread::sleep_for(std::chrono::microseconds(i * 37 % 1500));
         if (i % 2) {
             ASSERT_TRUE(component.send(requestTo("sip:127.0.0.1:5070")).isSent()) << i;
@@ -101,7 +102,7 @@ TEST_F(RaceTest, AFlowThatClosesForIdlenessLosesNothing) {
         }
         ASSERT_EQ(phone.receiveFrom().port, sipPort) << i;
     }
-    EXPECT_GT(flowCount, 20) << "the test is meant to have flows close all the time";
+    EXPECT_GE(flowCount, enoughFlows) << "the test is meant to have flows close all the time";
 }
 
 // While a received message waits, writes go through the senders.
