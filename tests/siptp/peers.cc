@@ -68,3 +68,24 @@ TEST_F(PeerTest, GetsRidOfConnectionsThatAreStuck) {
     next.send(requestText("TCP a.test", "next"));
     EXPECT_EQ(idOf(receiveMessage(next)), "next");
 }
+
+// The requests don't come by the connection that is stuck, so it does not help to stop reading that.
+TEST_F(PeerTest, BoundsTheAnswersThatWaitForAPeerThatDoesNotRead) {
+    closeTrace();
+    Component component("overrideHost a.test; maxReceiveQueueLength 100");
+    Socket listener = Socket::listen(5070);
+    Socket phone = Socket::udp(5070);
+    phone.sendTo(requestText(viaOf("UDP", phone)), sipPort);
+    Incoming request = component.receive();
+    ASSERT_TRUE(request.incoming);
+    Ref<SipsnMessage> tooLargeForUdp = sipbnConstructResponse(request.message(), 200);
+    sipsnMessageSetBody(&tooLargeForUdp, Ref(pb::buffer(std::string(500'000, 'x'))));
+
+    Outgoing first = component.send(tooLargeForUdp, {.requestFlow = request.flow()});
+    Socket neverReads = listener.accept();
+    ASSERT_TRUE(first.isSent());
+    for (int i = 0; i < 300; ++i) component.send(tooLargeForUdp, {.requestFlow = request.flow()});
+    EXPECT_LT(pbSortObjects(siptp___FlowSendJobSort()), 150) << "64 MiB are 134 of them";
+    EXPECT_FALSE(siptpFlowEnd(first.flow()));
+    listener = {};
+}

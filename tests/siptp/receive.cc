@@ -10,6 +10,14 @@ static std::string idsUntilLast(const Component& component) {
     return ids;
 }
 
+// Returns true when the component has read it all.
+static bool sendAndHangUp(const std::string& bytes) {
+    Socket phone = Socket::connect(sipPort);
+    phone.send(bytes);
+    phone.finishSending();
+    return phone.waitForClose();
+}
+
 TEST_F(ReceiveTest, NotesTheSourceInTheViaOfARequest) {
     Socket udp = Socket::udp(5070);
 
@@ -137,6 +145,50 @@ TEST_F(ReceiveTest, LeavesRoomForOthersWhenOnePeerFillsTheQueue) {
     EXPECT_FALSE(component.waitForAlert(0ms));
 }
 
+TEST_F(ReceiveTest, LeavesRoomForOthersWhenSeveralPeersFillALongQueue) {
+    closeTrace();
+    Component component("maxReceiveQueueLength 1000; overrideHost a.test");
+    std::string burst;
+    for (int i = 0; i < 1000; ++i) burst += requestText("TCP a.test", "flood");
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(sendAndHangUp(burst));
+    ASSERT_TRUE(sendAndHangUp(requestText("TCP a.test", "phone")));
+
+    std::string lastId;
+    while (component.waitForAlert(0ms)) lastId = component.receive().id();
+    EXPECT_EQ(lastId, "phone");
+}
+
+TEST_F(ReceiveTest, StopsReadingAConnectionWhoseBytesAreNotTaken) {
+    closeTrace();
+    Component component("maxReceiveQueueLength 1000; overrideHost a.test");
+    constexpr int count = 200;
+    std::atomic<int> sentCount = 0;
+    std::jthread sender([&] {
+        std::string huge = requestText("TCP a.test", "huge", std::string(500'000, 'x'));
+        for (Socket phone = Socket::connect(sipPort); sentCount < count && phone.send(huge);) ++sentCount;
+    });
+    ASSERT_TRUE(component.waitForAlert());
+    std::this_thread::sleep_for(10 * moment);
+    EXPECT_LT(sentCount, count / 2);
+
+    int receivedCount = 0;
+    while (receivedCount < count && component.receive().incoming) ++receivedCount;
+    EXPECT_EQ(receivedCount, count) << "a connection that is held back loses nothing";
+}
+
+TEST_F(ReceiveTest, BoundsTheBytesOfALimitedQueue) {
+    closeTrace();
+    Component component("maxReceiveQueueLength 1000; overrideHost a.test");
+    std::string huge = requestText("TCP a.test", "x", std::string(1'000'000, 'x'));
+    for (int i = 0; i < 100; ++i) ASSERT_TRUE(sendAndHangUp(huge));
+    ASSERT_TRUE(sendAndHangUp(requestText("TCP a.test", "small")));
+    ASSERT_TRUE(sendAndHangUp(requestText("TCP a.test", "last")));
+
+    std::string ids = idsUntilLast(component);
+    EXPECT_EQ(std::ranges::count(ids, 'x'), 68) << "the one that passes 64 MiB is the last";
+    EXPECT_TRUE(ids.ends_with("small "));
+}
+
 TEST_F(ReceiveTest, ServesOthersDuringFloods) {
     Component component("maxReceiveQueueLength 1000; overrideHost a.test");
     Answerer answerer(component);
@@ -153,7 +205,7 @@ TEST_F(ReceiveTest, ServesOthersDuringFloods) {
         for (Socket flooder = Socket::udp(); goesOn(stop);) flooder.sendTo("rubbish", sipPort);
     });
 
-    // Two floods may fill the queue between them, so a phone repeats its request, as phones do.
+    // The phone repeats its request, as phones do.
     Socket phone = Socket::connect(sipPort);
     for (int i = 0; i < 20; ++i) {
         EXPECT_TRUE(eventually([&] { return phone.send(requestText("TCP a.test")) && phone.isReadable(50ms); }));

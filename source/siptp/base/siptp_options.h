@@ -194,7 +194,9 @@ int siptpOptionsMaxFlowsDefault(SiptpOptions* opt);
 void siptpOptionsSetMaxFlowsDefault(SiptpOptions** opt);
 
 // With that many received messages waiting, more are dropped. A flow that has filled the queue alone leaves room for
-// the others, so up to twice as many may wait. Absent by default.
+// the others, so up to twice as many may wait. Absent by default. Any limit also bounds bytes: a connection is not read
+// while 4 MiB of it wait, a message above 8 KiB is dropped when 32 to 64 MiB wait, and a response fails when 64 MiB of
+// them wait for connections that take nothing.
 int64_t siptpOptionsMaxReceiveQueueLength(SiptpOptions* opt);
 int siptpOptionsHasMaxReceiveQueueLength(SiptpOptions* opt);
 void siptpOptionsSetMaxReceiveQueueLength(SiptpOptions** opt, int64_t maxReceiveQueueLength);

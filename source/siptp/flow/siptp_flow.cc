@@ -262,7 +262,12 @@ void SiptpFlowImp::removeUser() {
     if (holds.removeUser() && (isUseWatched || terminateDesired || trSystemAcceptsMessages())) showUse();
 }
 
-void SiptpFlowImp::removeWaiting() {
+void SiptpFlowImp::removeWaiting(std::string_view bytes) {
+    if (!isUdp()) {
+        int64_t before = queuedBytes.fetch_sub(std::ssize(bytes));
+        int64_t after = before - std::ssize(bytes);
+        if (before >= siptp::bytesThatPauseReading && after < siptp::bytesThatPauseReading) pbProcessSchedule(process);
+    }
     if (!holds.removeWaiting() || !terminateDesired) return;
     pb::Guard guard(monitor);
     terminateIfDesiredAndFree();

@@ -24,6 +24,7 @@ void FlowContext::close() {
     }
     takeEnded();
     queue.close();
-    while (std::optional<ReceiveQueue::Message> message = queue.take()) message->flow->imp->removeWaiting();
+    while (std::optional<ReceiveQueue::Message> message = queue.take())
+        message->flow->imp->removeWaiting(message->bytes);
 }
 }  // namespace siptp

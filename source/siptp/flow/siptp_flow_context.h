@@ -25,6 +25,7 @@ public:
     const std::optional<Registry> registry;
     ReceiveQueue queue;
     OwnNames ownNames;
+    std::atomic<int64_t> backlog = 0;  // the weights of all jobs that wait in these flows
 
     explicit FlowContext(std::optional<Registry> registry = std::nullopt) : registry(std::move(registry)) {}
 

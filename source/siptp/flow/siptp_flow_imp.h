@@ -5,7 +5,7 @@
 //     siptp_flow.cc           the exported functions, owner and users
 //
 // The monitor guards every field that is neither constant nor atomic, and every change of the atomic ones but the
-// holds. Inside it the locks of channels, jobs and the context are taken. The process reads its connection outside the
+// holds and the queued bytes. Inside it the locks of channels, jobs and the context are taken. The process reads its connection outside the
 // monitor, so that a flooding peer keeps nobody waiting; it may, since only the process lets go of the connection.
 #pragma once
 #include <list>
@@ -38,6 +38,9 @@ constexpr int64_t stuckTime = 32000;
 // For how long a connection waits for the peer to close when the program wants to be rid of it.
 constexpr int64_t hurriedCloseTime = 1000;
 
+// Where the receive queue has a limit, a connection is not read while so many of its bytes wait there.
+constexpr int64_t bytesThatPauseReading = 4 * 1024 * 1024;
+
 struct FlowSetup {  // the pointers are lent
     SiptpAddress* remoteAddress;
     int64_t type;
@@ -61,12 +64,14 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
         Ref<SiptpFlowSendJob> job;
         Ref<PbBuffer> bytes = {};  // null until it is encoded
         int64_t writtenCount = 0;
+        int64_t weight = 0;  // its part of the context's backlog
     };
 
     static constexpr int64_t never = PB_INT_MAX;
 
     // What every message needs.
     siptp::FlowHolds holds;
+    std::atomic<int64_t> queuedBytes = 0;  // what a connection has in the receive queue
     const int64_t type;
     const int64_t transport;
     const Ref<SiptpAddress> remoteAddress;
@@ -158,7 +163,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     // siptp_flow.cc. These enter the monitor only when somebody is interested.
     void addUser();
     void removeUser();
-    void removeWaiting();
+    void removeWaiting(std::string_view bytes);  // of a message that has left the receive queue
 
     // These are called under the monitor.
     void markTerminating(int64_t closeTime = siptp::stuckTime);
@@ -190,6 +195,7 @@ private:
     void fail();
     void finish();
 
+    bool mayRead() const;
     Input readConnection();
     Ref<SiptpFlow> tryHoldHandle();
     bool deliver(SiptpFlow* flow, std::string_view bytes);
@@ -206,6 +212,7 @@ private:
     int64_t check(SipsnMessage* message, PbBuffer* bytes);
     bool fitsDatagram(SipsnMessage* message, int64_t size);
     void addJob(WaitingJob waiting);
+    bool tryAddToBacklog(WaitingJob& waiting);
     int64_t prepare(WaitingJob& waiting);
     bool sendJobs();
     bool waitForRoom();

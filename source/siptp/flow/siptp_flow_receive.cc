@@ -44,6 +44,12 @@ Ref<SiptpFlow> SiptpFlowImp::tryHoldHandle() {
     return New(handle);
 }
 
+// When this is false, the process is woken as soon as it is true again: by the connection, or by the queue's taker.
+bool SiptpFlowImp::mayRead() const {
+    if (isReadingPaused) return false;
+    return queuedBytes < siptp::bytesThatPauseReading || siptpOptionsMaxReceiveQueueLength(options) == -1;
+}
+
 SiptpFlowImp::Input SiptpFlowImp::readConnection() {
     Ref<SiptpFlow> flow;
     {
@@ -95,7 +101,8 @@ bool SiptpFlowImp::deliver(SiptpFlow* flow, std::string_view bytes) {
         holds.removeWaiting();
         return false;
     }
-    if (!tryEnqueue(flow, added.othersWaiting, bytes)) removeWaiting();
+    if (!isUdp()) queuedBytes += std::ssize(bytes);
+    if (!tryEnqueue(flow, added.othersWaiting, bytes)) removeWaiting(bytes);
     return true;
 }
 

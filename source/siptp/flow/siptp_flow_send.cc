@@ -10,6 +10,11 @@
 // A peer that does not read its answers is not read either: from so many waiting jobs on, until half of them are gone.
 constexpr size_t jobsThatPauseReading = 1000;
 
+// In bytes. A response weighs its size and some more for the objects around it. The first few jobs of a flow are free.
+constexpr int64_t largestBacklog = 64 * 1024 * 1024;
+constexpr int64_t weightOfJob = 2048;
+constexpr size_t freeJobs = 4;
+
 constexpr int64_t assumedMtu = 1500;
 
 // What both roads share.
@@ -115,9 +120,28 @@ void SiptpFlowImp::send(SiptpFlowSendJob* job) {
 // All that follows is called under the monitor.
 void SiptpFlowImp::addJob(WaitingJob waiting) {
     siptp___FlowSendJobTraceCompleteAnchor(waiting.job, Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)));
+    if (!tryAddToBacklog(waiting)) {
+        tr::fail(trace, "[%lc()] Too many responses wait to be sent", loopName());
+        return siptp___FlowSendJobSetError(waiting.job, SIPTP___FLOW_SEND_RESULT_ERROR_FLOW);
+    }
     jobs.push_back(std::move(waiting));
     if (isClosing || state == State::Ended) failJobs();
     else pbProcessSchedule(process);
+}
+
+// A peer can ask on one flow and have the responses go to another, which it never opens or never reads. So where the
+// receive queue has a limit, the responses that wait in all such flows have one too.
+bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
+    bool isFlowing = isOpen && stuckLimit == never && !waiting.bytes;
+    if (isFlowing || jobs.size() < freeJobs || siptpOptionsMaxReceiveQueueLength(options) == -1) return true;
+    Ref<SipsnMessage> message = siptp___FlowSendJobMessage(waiting.job);
+    if (sipsnMessageIsRequest(message)) return true;
+    if (context->backlog >= largestBacklog) return false;
+
+    Ref<PbBuffer> bytes = waiting.bytes ? waiting.bytes : Ref(sipsnMessageEncode(message));
+    waiting.weight = weightOfJob + pbBufferLength(bytes);
+    context->backlog += waiting.weight;
+    return true;
 }
 
 // Encodes a job whose turn has come. Returns SENT when it may go.
@@ -176,6 +200,7 @@ void SiptpFlowImp::endFirstJob(int64_t result) {
     if (result == SIPTP___FLOW_SEND_RESULT_SENT) siptp___FlowSendJobSetEnd(first.job, first.bytes);
     else siptp___FlowSendJobSetError(first.job, result);
     pb::replace(first.job, nullptr);
+    if (first.weight > 0) context->backlog -= first.weight;
     jobs.pop_front();
     if (isReadingPaused && jobs.size() <= jobsThatPauseReading / 2) isReadingPaused = false;
 }

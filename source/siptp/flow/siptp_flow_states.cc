@@ -233,7 +233,7 @@ void SiptpFlowImp::serveDatagrams() {
 void SiptpFlowImp::serveConnection() {
     // The end is asked for before reading, so that nothing can arrive between the last read and the flow's end.
     Connection::State before = connection->state();
-    Input input = isReadingPaused && !before.hasEnded ? Input::Pending : readConnection();
+    Input input = mayRead() || before.hasEnded ? readConnection() : Input::Pending;
 
     pb::Guard guard(monitor);
     heedTerminateWishes();
@@ -259,7 +259,7 @@ void SiptpFlowImp::serveConnection() {
     }
     updateTimer();
 
-    if (isReadingPaused && !before.hasEnded) return;  // the connection wakes us when the peer reads again
+    if (!mayRead() && !before.hasEnded) return;
     if (input == Input::Exhausted) connection->wakeToRead(alertable);
     else pbProcessSchedule(process);
 }

@@ -25,6 +25,7 @@ class ReceiveQueue {
     bool isClosed = false;
     int64_t addedCount = 0;
     int64_t addedSurplusCount = 0;
+    int64_t addedBytes = 0;
 
     alignas(64) std::mutex taking;
     Block<Entry> emptying;
@@ -33,8 +34,10 @@ class ReceiveQueue {
 
     alignas(64) std::atomic<int64_t> takenCount = 0;
     std::atomic<int64_t> takenSurplusCount = 0;
+    std::atomic<int64_t> takenBytes = 0;
 
-    bool hasRoom(bool isSurplus) const;
+    bool hasPlace(bool isSurplus) const;
+    bool hasRoomFor(int64_t size, bool isFlowsFirst) const;
     void refill();
 
 public:
@@ -45,7 +48,7 @@ public:
 
     alignas(64) const Ref<PbAlert> alert = pbAlertCreate();  // set while a message waits
 
-    void setLimit(int64_t maxLength);  // -1 for none
+    void setLimit(int64_t maxLength);  // -1 for none; with a limit, the bytes are bounded too
     void close();                      // nothing more is added; what waits can still be taken
 
     // False when the queue is full or closed. flowsWaitingCount tells how many of that flow's messages wait already.

@@ -98,7 +98,7 @@ New<SiptpMessageIncoming> siptp___ComponentFlowsReceive(SiptpComponentFlows* flo
         Ref<SiptpMessageIncoming> incoming;
         if (Ref<SipsnMessage> message = imp->decode(waiting->bytes))
             incoming = siptp___MessageIncomingCreate(waiting->flow, message, nullptr);
-        imp->removeWaiting();
+        imp->removeWaiting(waiting->bytes);
         if (incoming) return incoming;
     }
     return nullptr;
