@@ -89,3 +89,21 @@ TEST_F(PeerTest, BoundsTheAnswersThatWaitForAPeerThatDoesNotRead) {
     EXPECT_FALSE(siptpFlowEnd(first.flow()));
     listener = {};
 }
+
+// If both ends stopped reading, neither could ever go on.
+TEST_F(PeerTest, ReadsTheAnswersOfAPeerThatIsBehindWithOurRequests) {
+    closeTrace();
+    Component component("overrideHost a.test");
+    Socket listener = Socket::listen(5070);
+    Ref<SiptpFlowOwner> owner = component.own(locationAt(SIPBN_TRANSPORT_TCP, 5070));
+    Socket server = listener.accept();
+    listener = {};
+    ASSERT_TRUE(becomesActive(flowOf(owner)));
+    Ref<SipsnMessage> request = requestTo("sip:127.0.0.1:5070;transport=tcp", "1", 10'000);
+    for (int i = 0; i < 3000; ++i) component.send(request, {.preferredFlow = flowOf(owner)});
+
+    for (const char* id : {"1", "2", "3"}) {
+        server.send(responseText("TCP a.test", id));
+        ASSERT_EQ(component.receive().id(), id);
+    }
+}

@@ -5,8 +5,9 @@
 //     siptp_flow.cc           the exported functions, owner and users
 //
 // The monitor guards every field that is neither constant nor atomic, and every change of the atomic ones but the
-// holds and the queued bytes. Inside it the locks of channels, jobs and the context are taken. The process reads its connection outside the
-// monitor, so that a flooding peer keeps nobody waiting; it may, since only the process lets go of the connection.
+// holds and the queued bytes. Inside it the locks of channels, jobs and the context are taken. The process reads its
+// connection outside the monitor, so that a flooding peer keeps nobody waiting; it may, since only the process lets go
+// of the connection.
 #pragma once
 #include <list>
 #include <span>
@@ -64,6 +65,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
         Ref<SiptpFlowSendJob> job;
         Ref<PbBuffer> bytes = {};  // null until it is encoded
         int64_t writtenCount = 0;
+        bool isResponse = false;
         int64_t weight = 0;  // its part of the context's backlog
     };
 
@@ -125,6 +127,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     std::list<std::string> keptMessages;  // received before the flow was active, or by a flow without a component
     std::list<WaitingJob> jobs;
+    int64_t responseCount = 0;  // among the jobs
 
     // One timer serves all deadlines. It is not moved for each message: the process looks when it fires.
     Ref<PbTimer> timer;

@@ -7,8 +7,9 @@
 #include "siptp/flow/siptp_flow_imp.h"
 #include "siptp/location/siptp_location.h"
 
-// A peer that does not read its answers is not read either: from so many waiting jobs on, until half of them are gone.
-constexpr size_t jobsThatPauseReading = 1000;
+// A peer that does not read its answers is not read either: from so many waiting responses on, until half of them are
+// gone. Our requests don't count: a server that is behind with them may be waiting for us to read its answers.
+constexpr int64_t responsesThatPauseReading = 1000;
 
 // In bytes. A response weighs its size and some more for the objects around it. The first few jobs of a flow are free.
 constexpr int64_t largestBacklog = 64 * 1024 * 1024;
@@ -120,10 +121,12 @@ void SiptpFlowImp::send(SiptpFlowSendJob* job) {
 // All that follows is called under the monitor.
 void SiptpFlowImp::addJob(WaitingJob waiting) {
     siptp___FlowSendJobTraceCompleteAnchor(waiting.job, Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)));
-    if (!tryAddToBacklog(waiting)) {
+    waiting.isResponse = sipsnMessageIsResponse(Ref(siptp___FlowSendJobMessage(waiting.job)));
+    if (waiting.isResponse && !tryAddToBacklog(waiting)) {
         tr::fail(trace, "[%lc()] Too many responses wait to be sent", loopName());
         return siptp___FlowSendJobSetError(waiting.job, SIPTP___FLOW_SEND_RESULT_ERROR_FLOW);
     }
+    responseCount += waiting.isResponse;
     jobs.push_back(std::move(waiting));
     if (isClosing || state == State::Ended) failJobs();
     else pbProcessSchedule(process);
@@ -134,11 +137,10 @@ void SiptpFlowImp::addJob(WaitingJob waiting) {
 bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
     bool isFlowing = isOpen && stuckLimit == never && !waiting.bytes;
     if (isFlowing || jobs.size() < freeJobs || siptpOptionsMaxReceiveQueueLength(options) == -1) return true;
-    Ref<SipsnMessage> message = siptp___FlowSendJobMessage(waiting.job);
-    if (sipsnMessageIsRequest(message)) return true;
     if (context->backlog >= largestBacklog) return false;
 
-    Ref<PbBuffer> bytes = waiting.bytes ? waiting.bytes : Ref(sipsnMessageEncode(message));
+    Ref<PbBuffer> bytes = waiting.bytes;
+    if (!bytes) bytes = sipsnMessageEncode(Ref(siptp___FlowSendJobMessage(waiting.job)));
     waiting.weight = weightOfJob + pbBufferLength(bytes);
     context->backlog += waiting.weight;
     return true;
@@ -189,7 +191,7 @@ bool SiptpFlowImp::waitForRoom() {
         tr::fail(trace, "[%lc()] The peer does not read", loopName());
         return false;
     }
-    if (jobs.size() > jobsThatPauseReading) isReadingPaused = true;
+    if (responseCount > responsesThatPauseReading) isReadingPaused = true;
     connection->wakeToWrite(alertable);
     return true;
 }
@@ -201,8 +203,9 @@ void SiptpFlowImp::endFirstJob(int64_t result) {
     else siptp___FlowSendJobSetError(first.job, result);
     pb::replace(first.job, nullptr);
     if (first.weight > 0) context->backlog -= first.weight;
+    responseCount -= first.isResponse;
     jobs.pop_front();
-    if (isReadingPaused && jobs.size() <= jobsThatPauseReading / 2) isReadingPaused = false;
+    if (isReadingPaused && responseCount <= responsesThatPauseReading / 2) isReadingPaused = false;
 }
 
 void SiptpFlowImp::failJobs() {
