@@ -141,6 +141,16 @@ int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t*
     return outcome.report(received, error);
 }
 
+int unixFileRecvmmsg(UnixFile* file, mmsghdr* datagrams, int64_t count, int64_t* received, int64_t* error) {
+    PB_CHECK( file );
+    PB_CHECK( count > 0 );
+    UnixWatch* watch = file->watch;
+    Outcome outcome = attemptInput(watch, [&] { return recvmmsg(watch->descriptor, datagrams, unsigned(count), 0, nullptr); });
+    bool hasTakenAll = outcome.count > 0 && outcome.count < count && !watch->hasSpecialInput();
+    if (outcome.error != EAGAIN && !hasTakenAll) pbAlertSet(watch->read);
+    return outcome.report(received, error);
+}
+
 int unixFileAccept(UnixFile* file, int* descriptor, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( descriptor );

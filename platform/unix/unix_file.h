@@ -53,6 +53,10 @@ int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t*
 // result is false only if it refused the first. A count below 1 ends the process.
 int unixFileSendmmsg(UnixFile* file, mmsghdr* datagrams, int64_t count, int64_t* sent, int64_t* error);
 
+// Takes up to count datagrams with one system call, and stores how many. One that is longer than its buffer is cut. A
+// count below 1 ends the process.
+int unixFileRecvmmsg(UnixFile* file, mmsghdr* datagrams, int64_t count, int64_t* received, int64_t* error);
+
 // Whether sending would succeed or fail at once, and whether the socket has an error. Neither waits.
 int unixFilePollWrite(UnixFile* file);
 int unixFilePollError(UnixFile* file);

@@ -152,6 +152,29 @@ TEST_F(Udp, AFloodOfRejectedDatagramsDoesNotHoldTheReceiver) {
     EXPECT_EQ(receivePlain(channel), "wanted from 127.0.0.2:5001");
 }
 
+TEST_F(Udp, ReceivesSeveralAtOnceWithoutTheUnwanted) {
+    Ref<InUdpChannel> channel = openChannel(loopbackStack(), 5060, filterAdmitting("127.0.0.1"));
+    Socket admitted = Socket::udp(5001);
+    std::vector<std::string> sent = {std::string(65507, 'x'), ""};
+    for (int i = 0; i < 30; ++i) sent.push_back(std::to_string(i));
+    sendFromPortZero("127.0.0.1", 5060);
+    Socket::udp(5001, "127.0.0.3").sendTo("unwanted", 5060);
+    for (const std::string& bytes : sent) admitted.sendTo(bytes, 5060);
+
+    std::vector<std::string> received;
+    auto keep = [&](const InEndpoint& source, std::string_view bytes) {
+        EXPECT_EQ(source.port, 5001);
+        received.emplace_back(bytes);
+    };
+    EXPECT_EQ(in___UdpChannelReceiveDatagrams(channel, keep), 16);
+    Watch more;
+    inUdpChannelReceiveAddAlertable(channel, more);
+    EXPECT_TRUE(more.isTold());
+    while (in___UdpChannelReceiveDatagrams(channel, keep) > 0) {
+    }
+    EXPECT_TRUE(received == sent);
+}
+
 TEST_F(Udp, SendsABlockInOrderAndPastWhatTheSystemRefuses) {
     Ref<InUdpChannel> channel = openChannel(loopbackStack());
     Socket far = Socket::udp(5001);

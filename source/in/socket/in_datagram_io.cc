@@ -1,4 +1,5 @@
 #include "in/socket/in_datagram_io.h"
+#include "in/socket/in_scratch.h"
 #include "in/socket/in_socket.h"
 
 namespace in {
@@ -53,5 +54,30 @@ bool receiveDatagram(UnixFile* file, InUdpAddress** source, uint8_t* bytes, int6
     pb::release(std::exchange(*source, nullptr));
     if (isReceived) *source = in___UdpAddressCreateFromEndpoint(&endpoint).obj;
     return isReceived;
+}
+
+int64_t receiveDatagrams(UnixFile* file, const DatagramFunc& func) {
+    constexpr size_t room = 65536;  // for the longest datagram
+    constexpr size_t capacity = Scratch::size / room;
+    Scratch scratch;
+    SocketAddress sources[capacity];
+    iovec payloads[capacity];
+    mmsghdr headers[capacity] = {};
+    for (size_t i = 0; i < capacity; ++i) {
+        payloads[i] = {scratch.bytes() + i * room, room};
+        headers[i].msg_hdr.msg_name = &sources[i].any;
+        headers[i].msg_hdr.msg_namelen = sources[i].length;
+        headers[i].msg_hdr.msg_iov = &payloads[i];
+        headers[i].msg_hdr.msg_iovlen = 1;
+    }
+
+    int64_t count;
+    unixFileRecvmmsg(file, headers, capacity, &count, nullptr);
+    for (int64_t i = 0; i < count; ++i) {
+        if (headers[i].msg_hdr.msg_namelen == 0) continue;  // what a socket gives that has been shut down
+        InEndpoint source = sources[i].endpoint();
+        if (IN_UDP_PORT_OK(source.port)) func(source, {static_cast<char*>(payloads[i].iov_base), headers[i].msg_len});
+    }
+    return count;
 }
 }  // namespace in

@@ -3,6 +3,7 @@
 #pragma once
 #include <netinet/in.h>
 #include <sys/socket.h>
+#include <functional>
 #include "in/endpoint/in_udp_address.h"
 #include "unix/unix_file.h"
 
@@ -31,4 +32,9 @@ public:
 // The second keeps the caller's address object if it is the source, and otherwise releases it.
 bool receiveDatagram(UnixFile* file, InEndpoint* source, uint8_t* bytes, int64_t maxByteCount, int64_t* received);
 bool receiveDatagram(UnixFile* file, InUdpAddress** source, uint8_t* bytes, int64_t maxByteCount, int64_t* received);
+
+// Takes up to 16 datagrams of any length with one system call, and lends each to the function. Returns how many it
+// took, those from port 0 included.
+using DatagramFunc = std::function<void(const InEndpoint& source, std::string_view bytes)>;
+int64_t receiveDatagrams(UnixFile* file, const DatagramFunc& func);
 }  // namespace in

@@ -1,7 +1,7 @@
 #include "in/tcp/in_tcp_channel.h"
 #include <algorithm>
 #include "in/channel/in_channel_parts.h"
-#include "in/channel/in_scratch.h"
+#include "in/socket/in_scratch.h"
 #include "in/socket/in_tcp_channel_unix.h"
 #include "pb/object/pb_record.h"
 #include "pb/sys/pb_int.h"

@@ -3,7 +3,7 @@
 #pragma once
 #include <atomic>
 #include "in/channel/in_channel_parts.h"
-#include "in/channel/in_scratch.h"
+#include "in/socket/in_scratch.h"
 #include "in/endpoint/in_udp_packet.h"
 
 namespace in {

@@ -250,6 +250,23 @@ int in___UdpChannelReceiveDatagram(InUdpChannel* chan, InEndpoint* source, uint8
     return false;
 }
 
+int64_t in___UdpChannelReceiveDatagrams(InUdpChannel* chan, const in::DatagramFunc& func) {
+    PB_CHECK( chan );
+    UnixFile* file = in::socketFile(chan->peer);
+    if (!file || chan->flags & IN_UDP_FLAG_NO_RECEIVE) {
+        Ref<InUdpPacket> packet = inUdpChannelReceive(chan, -1);
+        if (!packet) return 0;
+        func(in___UdpAddressEndpoint(Ref(inUdpPacketRemoteAddress(packet))), pb::bytes(Ref(inUdpPacketPayload(packet))));
+        return 1;
+    }
+
+    if (inUdpChannelPeerError(chan->peer)) return 0;
+    return in::receiveDatagrams(file, [&](const InEndpoint& source, std::string_view bytes) {
+        auto* first = reinterpret_cast<const uint8_t*>(bytes.data());
+        if (chan->gate.admitsIncoming(source, first, std::ssize(bytes))) func(source, bytes);
+    });
+}
+
 // The rest is the peer's to answer.
 static InUdpChannelPeer* peerOf(InUdpChannel* chan) {
     PB_CHECK( chan );

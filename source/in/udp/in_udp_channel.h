@@ -4,6 +4,7 @@
 // Several threads may send and receive at the same time without waiting for each other, and no call blocks. A null
 // argument that is not called optional, a negative count and a range outside its buffer end the process.
 #pragma once
+#include <functional>
 #include "in/endpoint/in_udp_flags.h"
 #include "in/endpoint/in_udp_packet.h"
 #include "in/peer/in_udp_channel_peer.h"
@@ -102,4 +103,9 @@ void in___UdpChannelSendDatagram(InUdpChannel* chan, const InEndpoint* destinati
 void in___UdpChannelSendDatagrams(InUdpChannel* chan, const InUdpDatagram* datagrams, int64_t count);
 int in___UdpChannelReceiveDatagram(InUdpChannel* chan, InEndpoint* source, uint8_t* bytes, int64_t maxByteCount,
                                    int64_t* bytesReceived);
+
+// Takes a few datagrams of any length, with one system call, and lends the function those that are admitted. Returns
+// how many it took; 0 means that none is waiting.
+int64_t in___UdpChannelReceiveDatagrams(InUdpChannel* chan,
+                                        const std::function<void(const InEndpoint& source, std::string_view bytes)>& func);
 }

@@ -9,9 +9,6 @@ constexpr int datagramsPerRun = 64;
 // The reader moves to a worker from which so many calls in a row have asked for messages.
 constexpr int64_t callsThatMoveReader = 16;
 
-// Whole, whatever limit the options have: one that was cut would pass for a shorter message.
-constexpr int64_t largestDatagram = 65535;
-
 static void runReader(PbObj* argument) { siptp___ComponentFlowsFrom(argument)->readDatagrams(); }
 
 void SiptpComponentFlows::startReader(int64_t worker) {
@@ -47,19 +44,17 @@ void SiptpComponentFlows::readDatagrams() {
     }
 
     std::lock_guard lock(reading);
-    uint8_t bytes[largestDatagram];
     for (const auto& port : ports) {
         InUdpChannel* channel = port->sender->channel;
-        InEndpoint source;
-        int64_t size = 0;
-        int count = 0;
-        while (count < datagramsPerRun &&
-               in___UdpChannelReceiveDatagram(channel, &source, bytes, sizeof bytes, &size)) {
-            dispatch(*port, source, {reinterpret_cast<const char*>(bytes), size_t(size)});
-            ++count;
+        auto onDatagram = [&](const InEndpoint& source, std::string_view bytes) { dispatch(*port, source, bytes); };
+        int64_t count = 0;
+        while (count < datagramsPerRun) {
+            int64_t taken = in___UdpChannelReceiveDatagrams(channel, onDatagram);
+            if (taken == 0) break;
+            count += taken;
         }
         // An error wakes the component, which configures us anew and so has the channel read again.
-        if (count == datagramsPerRun) pbProcessSchedule(self.process);
+        if (count >= datagramsPerRun) pbProcessSchedule(self.process);
         else if (!inUdpChannelError(channel)) inUdpChannelReceiveAddAlertable(channel, self.alertable);
     }
 }

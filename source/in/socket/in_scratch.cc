@@ -1,4 +1,4 @@
-#include "in/channel/in_scratch.h"
+#include "in/socket/in_scratch.h"
 
 namespace in {
 static thread_local std::unique_ptr<uint8_t[]> areaOfThread;
