@@ -145,7 +145,8 @@ int unixFileRecvmmsg(UnixFile* file, mmsghdr* datagrams, int64_t count, int64_t*
     PB_CHECK( file );
     PB_CHECK( count > 0 );
     UnixWatch* watch = file->watch;
-    Outcome outcome = attemptInput(watch, [&] { return recvmmsg(watch->descriptor, datagrams, unsigned(count), 0, nullptr); });
+    Outcome outcome =
+        attemptInput(watch, [&] { return recvmmsg(watch->descriptor, datagrams, unsigned(count), 0, nullptr); });
     bool hasTakenAll = outcome.count > 0 && outcome.count < count && !watch->hasSpecialInput();
     if (outcome.error != EAGAIN && !hasTakenAll) pbAlertSet(watch->read);
     return outcome.report(received, error);

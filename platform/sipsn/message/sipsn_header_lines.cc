@@ -62,8 +62,10 @@ void HeaderLines::unfold(Place& value) {
 
 size_t HeaderLines::find(std::string_view name, size_t from) const {
     name = fullName(name);
-    for (size_t i = from; i < lines.size(); ++i)
-        if (equalsWithoutCase(nameAt(i), name)) return i;
+    for (size_t i = from; i < lines.size(); ++i) {
+        size_t length = lines[i].name.length;  // tells most names apart; that of a short form tells nothing
+        if ((length == name.size() || length == 1) && equalsWithoutCase(nameAt(i), name)) return i;
+    }
     return none;
 }
 

@@ -3,8 +3,8 @@
 #pragma once
 #include <atomic>
 #include "in/channel/in_channel_parts.h"
-#include "in/socket/in_scratch.h"
 #include "in/endpoint/in_udp_packet.h"
+#include "in/socket/in_scratch.h"
 
 namespace in {
 class DatagramGate {

@@ -256,7 +256,8 @@ int64_t in___UdpChannelReceiveDatagrams(InUdpChannel* chan, const in::DatagramFu
     if (!file || chan->flags & IN_UDP_FLAG_NO_RECEIVE) {
         Ref<InUdpPacket> packet = inUdpChannelReceive(chan, -1);
         if (!packet) return 0;
-        func(in___UdpAddressEndpoint(Ref(inUdpPacketRemoteAddress(packet))), pb::bytes(Ref(inUdpPacketPayload(packet))));
+        func(in___UdpAddressEndpoint(Ref(inUdpPacketRemoteAddress(packet))),
+             pb::bytes(Ref(inUdpPacketPayload(packet))));
         return 1;
     }
 

@@ -106,6 +106,6 @@ int in___UdpChannelReceiveDatagram(InUdpChannel* chan, InEndpoint* source, uint8
 
 // Takes a few datagrams of any length, with one system call, and lends the function those that are admitted. Returns
 // how many it took; 0 means that none is waiting.
-int64_t in___UdpChannelReceiveDatagrams(InUdpChannel* chan,
-                                        const std::function<void(const InEndpoint& source, std::string_view bytes)>& func);
+int64_t in___UdpChannelReceiveDatagrams(
+    InUdpChannel* chan, const std::function<void(const InEndpoint& source, std::string_view bytes)>& func);
 }
