@@ -54,7 +54,11 @@ int64_t siptp::workerCount() { return std::ssize(workers->inboxes); }
 
 int64_t siptp::thisWorker() { return pb___ProcessThisThreadIdx(workers->domain); }
 
-int64_t siptp::nextWorker() { return workers->turn++ % workerCount(); }
+int64_t siptp::nextWorker(int64_t avoided) {
+    int64_t turn = workers->turn++;
+    if (avoided == noWorker || workerCount() == 1) return turn % workerCount();
+    return (avoided + 1 + turn % (workerCount() - 1)) % workerCount();
+}
 
 New<PbProcess> siptp::createProcessOn(int64_t worker, void (*func)(PbObj*), PbObj* argument, const char* name) {
     return pb___ProcessCreateOnThread(workers->domain, worker, func, argument, name);

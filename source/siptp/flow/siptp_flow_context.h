@@ -5,6 +5,7 @@
 #pragma once
 #include "pb/base/sync/pb_signalable.h"
 #include "siptp/channel/siptp_own_name.h"
+#include "siptp/channel/siptp_workers.h"
 #include "siptp/flow/siptp_receive_queue.h"
 
 namespace siptp {
@@ -25,6 +26,9 @@ public:
     const std::optional<Registry> registry;
     ReceiveQueue queue;
     OwnNames ownNames;
+
+    // The worker that asked for messages last. It has the most to do, so new flows read and write on the others.
+    std::atomic<int64_t> takerWorker = noWorker;
     std::atomic<int64_t> backlog = 0;  // the weights of all jobs that wait in these flows
 
     explicit FlowContext(std::optional<Registry> registry = std::nullopt) : registry(std::move(registry)) {}

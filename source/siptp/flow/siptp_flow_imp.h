@@ -81,7 +81,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     const InEndpoint remoteEndpoint;
     const Ref<SiptpOptions> options;
     const std::shared_ptr<siptp::FlowContext> context;
-    const int64_t worker = siptp::nextWorker();
+    const int64_t worker = siptp::nextWorker(context->takerWorker);
     std::atomic<bool> isOpen = false;  // active and not closing: messages may take the short roads
     std::atomic<bool> isOwned = false;
     std::atomic<bool> isWithdrawn = false;  // by a change response

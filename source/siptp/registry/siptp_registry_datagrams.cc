@@ -21,6 +21,7 @@ void SiptpComponentFlows::startReader(int64_t worker) {
 void SiptpComponentFlows::followTaker() {
     int64_t worker = siptp::thisWorker();
     if (worker == siptp::noWorker) return;
+    if (context->takerWorker != worker) context->takerWorker = worker;
     if (worker == readerWorker) {
         if (callsFromElsewhere != 0) callsFromElsewhere = 0;
         return;
