@@ -21,12 +21,11 @@ static New<SipsnMessage> responseWithAllow(SipsnMessage* request, int64_t status
 }
 
 // The first rule that fits decides.
-static New<SipsnMessage> responseTo(SipsnMessage* request, PbString* methodName, bool hasTo) {
+static New<SipsnMessage> responseTo(SipsnMessage* request, PbString* methodName, int64_t method, bool hasTo) {
     if (!pbStringEqualsCaseFoldCstr(Ref(sipsnMessageVersion(request)), "SIP/2.0", -1))
         return sipbnConstructResponse(request, 505);
     if (!hasTo || !isComplete(request, methodName)) return sipbnConstructResponse(request, 400);
 
-    int64_t method = sipbnMethodTryDecode(methodName);
     if (method == -1) return sipbnConstructResponse(request, 501);
     if (method != SIPBN_METHOD_OPTIONS) return responseWithAllow(request, 405);
     if (sipbnSchemeFromIri(Ref(sipsnMessageRequestIri(request))) == -1) return sipbnConstructResponse(request, 416);
@@ -60,7 +59,7 @@ New<SipsnMessage> answerTo(SipsnMessage* message) {
     if (method == SIPBN_METHOD_ACK || method == SIPBN_METHOD_CANCEL) return nullptr;
 
     Ref<SipsnHeaderTo> to = sipsnHeaderToTryDecodeFromMessage(message);
-    Ref<SipsnMessage> response = responseTo(message, methodName, to != nullptr);
+    Ref<SipsnMessage> response = responseTo(message, methodName, method, to != nullptr);
     if (to && !hasTag(to)) addTag(&response, message);
     return response;
 }

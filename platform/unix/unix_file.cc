@@ -82,9 +82,12 @@ int unixFileSend(UnixFile* file, const void* bytes, int64_t byteCount, int64_t* 
     PB_CHECK( file );
     PB_CHECK( byteCount >= 0 );
     UnixWatch* watch = file->watch;
-    Outcome outcome =
-        attempt(watch->write, [&] { return send(watch->descriptor, bytes, size_t(byteCount), MSG_NOSIGNAL); });
-    if (outcome.error != EAGAIN) pbAlertSet(watch->write);
+    auto systemCall = [&] { return send(watch->descriptor, bytes, size_t(byteCount), MSG_NOSIGNAL); };
+
+    // A socket is seldom full, so the first try leaves the alert alone.
+    Outcome outcome = call(systemCall);
+    if (outcome.error == EAGAIN) outcome = attempt(watch->write, systemCall);
+    if (outcome.error != EAGAIN && !pbAlertIsSet(watch->write)) pbAlertSet(watch->write);
     return outcome.report(sent, error);
 }
 

@@ -8,6 +8,12 @@ constexpr size_t usualBlockSize = 768;
 constexpr size_t roomForChanges = 192;
 constexpr size_t usualLineCount = 24;
 
+// The same for all spellings of a name, and seldom for two names.
+static uint32_t keyOf(std::string_view name) {
+    name = fullName(name);
+    return name.empty() ? 0 : uint32_t(name.size()) << 8 | toLower(uint8_t(name[0]));
+}
+
 HeaderLines::HeaderLines(const HeaderLines& other) : lines(other.lines) {
     bytes.reserve(other.bytes.size() + roomForChanges);
     bytes = other.bytes;
@@ -39,7 +45,7 @@ size_t HeaderLines::decode(std::string_view text) {
         Scanner scanner(rest.substr(0, length));
         std::string_view name = scanner.take(tokenChars);
         if (name.empty() || !scanner.acceptSeparator(':')) return 0;
-        lines.push_back({placeOf(name), placeOf(trimmed(scanner.rest()))});
+        lines.push_back({placeOf(name), placeOf(trimmed(scanner.rest())), keyOf(name)});
         rest.remove_prefix(length + 2);
     }
 
@@ -62,10 +68,9 @@ void HeaderLines::unfold(Place& value) {
 
 size_t HeaderLines::find(std::string_view name, size_t from) const {
     name = fullName(name);
-    for (size_t i = from; i < lines.size(); ++i) {
-        size_t length = lines[i].name.length;  // tells most names apart; that of a short form tells nothing
-        if ((length == name.size() || length == 1) && equalsWithoutCase(nameAt(i), name)) return i;
-    }
+    uint32_t key = keyOf(name);
+    for (size_t i = from; i < lines.size(); ++i)
+        if (lines[i].key == key && (nameAt(i) == name || equalsWithoutCase(nameAt(i), name))) return i;
     return none;
 }
 
@@ -103,13 +108,14 @@ std::span<HeaderLines::Line> HeaderLines::replace(std::string_view name, size_t 
         lines.erase(std::remove_if(lines.begin() + ptrdiff_t(index), lines.end(), hasName), lines.end());
     }
     if (lines.empty()) lines.reserve(usualLineCount);
-    lines.insert(lines.begin() + ptrdiff_t(index), count, Line());
+    if (count == 1 && index == lines.size()) lines.emplace_back();  // as a response is built
+    else lines.insert(lines.begin() + ptrdiff_t(index), count, Line());
     return std::span(lines).subspan(index, count);
 }
 
 void HeaderLines::set(std::string_view name, std::string_view value) {
     std::string old = makeRoom(name.size() + value.size());
-    replace(name, 1)[0] = {append(name), append(value)};
+    replace(name, 1)[0] = {append(name), append(value), keyOf(name)};
 }
 
 void HeaderLines::set(std::string_view name, std::span<const std::string> values) {
@@ -119,7 +125,7 @@ void HeaderLines::set(std::string_view name, std::span<const std::string> values
 
     Place namePlace = append(name);
     std::span<Line> newLines = replace(name, values.size());
-    for (size_t i = 0; i < values.size(); ++i) newLines[i] = {namePlace, append(values[i])};
+    for (size_t i = 0; i < values.size(); ++i) newLines[i] = {namePlace, append(values[i]), keyOf(name)};
 }
 
 void HeaderLines::copyFrom(const HeaderLines& source, std::string_view name) {
@@ -137,7 +143,7 @@ void HeaderLines::copyFrom(const HeaderLines& source, std::string_view name) {
     size_t from = first;
     for (Line& line : replace(name, lineCount)) {
         from = source.find(name, from);
-        line = {namePlace, append(source.valueAt(from))};
+        line = {namePlace, append(source.valueAt(from)), source.lines[from].key};
         ++from;
     }
 }

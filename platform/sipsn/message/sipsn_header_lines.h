@@ -52,6 +52,7 @@ private:
     struct Line {
         Place name;
         Place value;
+        uint32_t key = 0;  // tells most names apart without reading them
     };
 
     std::string bytes;  // empty, or on the heap: a lent text stays where it is when the string is moved

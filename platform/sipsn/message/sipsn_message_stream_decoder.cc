@@ -115,9 +115,13 @@ int64_t sipsnMessageStreamDecoderSpace(SipsnMessageStreamDecoder* decoder) {
 
 void sipsnMessageStreamDecoderWrite(SipsnMessageStreamDecoder* decoder, PbBuffer* buffer) {
     PB_CHECK( buffer );
-    if (pbBufferLength(buffer) > sipsnMessageStreamDecoderSpace(decoder)) decoder->fail();
+    sipsn___MessageStreamDecoderWriteBytes(decoder, pb::bytes(buffer));
+}
+
+void sipsn___MessageStreamDecoderWriteBytes(SipsnMessageStreamDecoder* decoder, std::string_view bytes) {
+    if (std::ssize(bytes) > sipsnMessageStreamDecoderSpace(decoder)) decoder->fail();
     if (decoder->hasError) return;
-    decoder->bytes += pb::bytes(buffer);
+    decoder->bytes += bytes;
     decoder->skipLineEnds();
     decoder->dropTaken();
 }

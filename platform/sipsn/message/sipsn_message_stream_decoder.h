@@ -16,6 +16,7 @@ int64_t sipsnMessageStreamDecoderSpace(SipsnMessageStreamDecoder* decoder);
 
 // More bytes than there is space for are an error of the stream. After an error, bytes are dropped.
 void sipsnMessageStreamDecoderWrite(SipsnMessageStreamDecoder* decoder, PbBuffer* buffer);
+void sipsn___MessageStreamDecoderWriteBytes(SipsnMessageStreamDecoder* decoder, std::string_view bytes);
 
 // The next message, or null when no whole one waits. A whole message that does not decode is skipped.
 New<SipsnMessage> sipsnMessageStreamDecoderRead(SipsnMessageStreamDecoder* decoder);

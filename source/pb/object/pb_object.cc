@@ -7,10 +7,13 @@
 #include "pb/sys/pb_int.h"
 #include "pb/sys/pb_unique.h"
 
-// Living objects are counted for each sort. The counters are spread over stripes, and each thread uses one stripe, so
-// that threads do not all write the same cache line. PbSort::liveObjects is the sort's row in every stripe. Rows start
-// at 1; a sort has 0 until its first object is made.
-constexpr int stripes = 16;
+// Living objects are counted for each sort. The counters are spread over stripes, so that threads do not all write the
+// same cache line. The first threads that count get a stripe to themselves, which they write without a locked
+// instruction; later ones share the others. PbSort::liveObjects is the sort's row in every stripe. Rows start at 1; a
+// sort has 0 until its first object is made.
+constexpr int unsharedStripes = 48;
+constexpr int sharedStripes = 16;
+constexpr int stripes = unsharedStripes + sharedStripes;
 constexpr int rows = 2048;
 
 struct Count {
@@ -26,18 +29,26 @@ static std::atomic<PbSort*> sorts[rows];
 static std::atomic<int64_t> lastRow;
 static std::atomic<int64_t> lastThread;
 
-static Count& countOf(PbSort* sort) {
+[[gnu::noinline]] static int64_t takeRow(PbSort* sort) {
+    int64_t fresh = ++lastRow;
+    PB_CHECK( fresh < rows );
+    sorts[fresh] = sort;
+    int64_t row = 0;
+    return sort->liveObjects.compare_exchange_strong(row, fresh) ? fresh : row;  // another thread may be first
+}
+
+[[gnu::noinline]] static Stripe* takeStripe() {
+    int64_t thread = lastThread++;
+    return &all[thread < unsharedStripes ? thread : unsharedStripes + thread % sharedStripes];
+}
+
+static inline void countOne(PbSort* sort, std::atomic<int64_t> Count::*kind) {
     [[gnu::tls_model("initial-exec")]] static constinit thread_local Stripe* own = nullptr;
-    if (!own) own = &all[lastThread++ % stripes];
+    if (!own) own = takeStripe();
     int64_t row = sort->liveObjects.load(std::memory_order_acquire);
-    if (!row) {
-        int64_t fresh = ++lastRow;
-        PB_CHECK( fresh < rows );
-        sorts[fresh] = sort;
-        // If another thread was first, the exchange fails and puts that thread's row into row.
-        if (sort->liveObjects.compare_exchange_strong(row, fresh)) row = fresh;
-    }
-    return own->count[row];
+    std::atomic<int64_t>& counter = own->count[row ? row : takeRow(sort)].*kind;
+    if (own < all + unsharedStripes) counter.store(counter.load(std::memory_order_relaxed) + 1, std::memory_order_release);
+    else ++counter;
 }
 
 // Reads the counts of freed objects first. An object that is made and freed meanwhile can then make the sum too high,
@@ -69,7 +80,7 @@ void pb___ObjInitialize(PbObj* obj, int64_t size, PbSort* sort) {
     PB_CHECK( sort );
     obj->sort = sort;
     obj->dbgObjectSize = size;
-    ++countOf(sort).created;
+    countOne(sort, &Count::created);
     if (pb___ObjOdbEnabled()) pb::enterDatabase(obj);
 }
 
@@ -83,7 +94,7 @@ New<PbObj> pb___ObjCreate(int64_t size, PbSort* sort) {
 void pb___ObjMakeImmortal(PbObj* obj) {
     if (pb::databaseWasOn) pb::leaveDatabase(obj);
     obj->retainCount = pb::immortalCount;
-    ++countOf(obj->sort).freed;
+    countOne(obj->sort, &Count::freed);
 }
 
 void pb___ObjFree(PbObj* thisObj) {
@@ -98,7 +109,7 @@ void pb___ObjFree(PbObj* thisObj) {
     if (thisObj->logFirst) pb::freeLog(thisObj);
     if (thisObj->unique != PB___UNIQUE_INVALID) pb___UniquePut(thisObj->unique);
     pbMemFree(thisObj);
-    ++countOf(sort).freed;  // this comes last, because the module may be unloaded as soon as its count is 0
+    countOne(sort, &Count::freed);  // this comes last, because the module may be unloaded as soon as its count is 0
 }
 
 New<PbObj> pbObjRetain(PbObj* obj) {

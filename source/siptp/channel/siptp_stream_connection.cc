@@ -12,7 +12,7 @@ class StreamConnection : public Connection {
     bool isWatched = false;
 
     virtual void addSignalable(PbSignalable* signalable) = 0;
-    virtual int64_t receive(PbBuffer** buffer, int64_t maxByteCount) = 0;
+    virtual int64_t receive(uint8_t* bytes, int64_t maxByteCount) = 0;
     virtual int64_t send(const uint8_t* bytes, int64_t byteCount) = 0;
 
 public:
@@ -24,12 +24,12 @@ public:
     Reading read(int64_t maxMessageSize, int64_t& byteCount, const Deliver& deliver) override {
         auto isTooLarge = [=](int64_t size) { return maxMessageSize != -1 && size > maxMessageSize; };
 
-        Ref<PbBuffer> buffer = pbBufferCreate();
-        int64_t received = receive(&buffer, INS_TLS_CHANNEL_BLOCK_SIZE);
+        uint8_t bytes[INS_TLS_CHANNEL_BLOCK_SIZE];
+        int64_t received = receive(bytes, sizeof bytes);
         if (received == 0) return Reading::Nothing;
         if (received > sipsnMessageStreamDecoderSpace(decoder)) return Reading::NoSpace;
         byteCount += received;
-        sipsnMessageStreamDecoderWrite(decoder, buffer);
+        sipsn___MessageStreamDecoderWriteBytes(decoder, {reinterpret_cast<char*>(bytes), size_t(received)});
 
         for (;;) {
             std::string_view message = sipsn___MessageStreamDecoderReadBytes(decoder);
@@ -62,7 +62,7 @@ class TcpConnection : public StreamConnection {
         if (!inTcpChannelActive(channel)) inTcpChannelActiveAddSignalable(channel, signalable);
     }
 
-    int64_t receive(PbBuffer** buffer, int64_t max) override { return inTcpChannelReceive(channel, buffer, max); }
+    int64_t receive(uint8_t* bytes, int64_t max) override { return inTcpChannelReceiveBytes(channel, bytes, max); }
 
     int64_t send(const uint8_t* bytes, int64_t count) override { return inTcpChannelSendBytes(channel, bytes, count); }
 
@@ -101,7 +101,7 @@ class TlsConnection : public StreamConnection {
         insTlsChannelActiveAddSignalable(channel, signalable);
     }
 
-    int64_t receive(PbBuffer** buffer, int64_t max) override { return insTlsChannelReceive(channel, buffer, max); }
+    int64_t receive(uint8_t* bytes, int64_t max) override { return ins___TlsChannelReceiveBytes(channel, bytes, max); }
 
     int64_t send(const uint8_t* bytes, int64_t count) override {
         return ins___TlsChannelSendBytes(channel, bytes, count, false);
