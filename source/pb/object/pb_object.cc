@@ -47,7 +47,8 @@ static inline void countOne(PbSort* sort, std::atomic<int64_t> Count::*kind) {
     if (!own) own = takeStripe();
     int64_t row = sort->liveObjects.load(std::memory_order_acquire);
     std::atomic<int64_t>& counter = own->count[row ? row : takeRow(sort)].*kind;
-    if (own < all + unsharedStripes) counter.store(counter.load(std::memory_order_relaxed) + 1, std::memory_order_release);
+    if (own < all + unsharedStripes)
+        counter.store(counter.load(std::memory_order_relaxed) + 1, std::memory_order_release);
     else ++counter;
 }
 

@@ -13,7 +13,7 @@ void stopWorkers();
 constexpr int64_t noWorker = -1;
 
 int64_t workerCount();
-int64_t thisWorker();  // noWorker on any other thread
+int64_t thisWorker();                            // noWorker on any other thread
 int64_t nextWorker(int64_t avoided = noWorker);  // each in turn; the avoided one only if there is no other
 
 New<PbProcess> createProcessOn(int64_t worker, void (*func)(PbObj*), PbObj* argument, const char* name);
