@@ -8,6 +8,7 @@
 //     };
 #pragma once
 #include <openssl/pem.h>
+#include <openssl/x509v3.h>
 #include "cry/base/cry_openssl.h"
 #include "cry/base/cry_pem.h"
 
@@ -24,6 +25,9 @@ template <class Record, class T> New<Record> tryAdopt(T* object) {
     Owned<T> owned(object);
     Ref<PbBuffer> der = object ? tryEncodeDer(object, Record::format.encodeDer) : nullptr;
     if (!der) return nullptr;
+
+    // OpenSSL would decode a certificate's extensions on first use, when several threads may be reading it.
+    if constexpr (std::same_as<T, X509>) X509_check_purpose(object, -1, 0);
 
     Ref<Record> record = pb::make<Record>();
     record->object = std::move(owned);
