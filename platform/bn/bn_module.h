@@ -1,3 +1,4 @@
+// The descriptor by which the runtime loads module bn.
 #pragma once
 #include "pb/object/pb_module.h"
 

@@ -159,9 +159,12 @@ struct PbCharsetMapCharSinkClosure
     }
 };
 
-constinit PbSort pb___sort_PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE = {
-    {1},     &pb___module, "PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE", pb___CharsetMapCharSourceClosureFreeFunc,
-    nullptr, nullptr};
+constinit PbSort pb___sort_PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE = {{PB___OBJ_TYPE_SORT},
+                                                                   &pb___module,
+                                                                   "PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE",
+                                                                   pb___CharsetMapCharSourceClosureFreeFunc,
+                                                                   nullptr,
+                                                                   nullptr};
 PB_DEFINE_FAMILY(PbCharsetMapCharSourceClosure, pb___CharsetMapCharSourceClosure, pb,
                  PB___CHARSET_MAP_CHAR_SOURCE_CLOSURE);
 
@@ -170,8 +173,12 @@ void pb___CharsetMapCharSourceClosureFreeFunc(PbObj* csc) {
     pb::freeFunc<PbCharsetMapCharSourceClosure>(pb___CharsetMapCharSourceClosureFrom(csc));
 }
 
-constinit PbSort pb___sort_PB___CHARSET_MAP_CHAR_SINK_CLOSURE = {
-    {1}, &pb___module, "PB___CHARSET_MAP_CHAR_SINK_CLOSURE", pb___CharsetMapCharSinkClosureFreeFunc, nullptr, nullptr};
+constinit PbSort pb___sort_PB___CHARSET_MAP_CHAR_SINK_CLOSURE = {{PB___OBJ_TYPE_SORT},
+                                                                 &pb___module,
+                                                                 "PB___CHARSET_MAP_CHAR_SINK_CLOSURE",
+                                                                 pb___CharsetMapCharSinkClosureFreeFunc,
+                                                                 nullptr,
+                                                                 nullptr};
 PB_DEFINE_FAMILY(PbCharsetMapCharSinkClosure, pb___CharsetMapCharSinkClosure, pb, PB___CHARSET_MAP_CHAR_SINK_CLOSURE);
 
 void pb___CharsetMapCharSinkClosureFreeFunc(PbObj* csc) {

@@ -93,13 +93,14 @@ template <const auto& steps> void shutdown() {
 
 // Defines a module's record and descriptor. The callbacks that it has follow in the order of PbModule:
 //     PB_MODULE(in, "Internetworking", "20.0", "pb", "", startup, halt, shutdown, shutdownWait);
-#define PB_MODULE(module, description, version, deps, exts, ...)                                        \
-    extern "C" {                                                                                        \
-    extern const PbModuleRecord module##___module_record;                                               \
-    extern const char* const module##___module_version_string;                                          \
-    }                                                                                                   \
-    const PbModuleRecord module##___module_record = {                                                   \
-        PB___MODULE_RECORD_FORMAT, PB_PRODUCT, #module, description, version, deps, exts};              \
-    const char* const module##___module_version_string = PB_PRODUCT_MARKER #module " " version;         \
-    constinit PbModule module##___module = {{2}, &module##___module_record __VA_OPT__(, ) __VA_ARGS__}; \
+#define PB_MODULE(module, description, version, deps, exts, ...)                                   \
+    extern "C" {                                                                                   \
+    extern const PbModuleRecord module##___module_record;                                          \
+    extern const char* const module##___module_version_string;                                     \
+    }                                                                                              \
+    const PbModuleRecord module##___module_record = {                                              \
+        PB___MODULE_RECORD_FORMAT, PB_PRODUCT, #module, description, version, deps, exts};         \
+    const char* const module##___module_version_string = PB_PRODUCT_MARKER #module " " version;    \
+    constinit PbModule module##___module = {{PB___OBJ_TYPE_MODULE},                                \
+                                            &module##___module_record __VA_OPT__(, ) __VA_ARGS__}; \
     PbModule* module##Module() { return &module##___module; }

@@ -30,9 +30,12 @@ struct PbObjLog;
 struct PbSort;
 struct PbString;
 
+// The values of PbObj::type.
+enum : int64_t { PB___OBJ_TYPE_OBJECT, PB___OBJ_TYPE_SORT, PB___OBJ_TYPE_MODULE };
+
 // The header of every object. Its layout is the same in all modules.
 struct PbObj {
-    int64_t type = 0;                  // PB___OBJ_TYPE_*: 0 for an object, 1 for a sort, 2 for a module
+    int64_t type = PB___OBJ_TYPE_OBJECT;
     PbSort* sort = nullptr;            // null for a sort and a module; pbObjSort knows theirs
     std::atomic<int64_t> unique = -1;  // -1 until pb___ObjUnique is first called
     std::atomic<int64_t> retainCount = 1;
@@ -309,10 +312,11 @@ using pb::Ref;
     int64_t name##Compare(Type* objA, Type* objB);                                         \
     int name##Equals(Type* objA, Type* objB)
 
-#define PB_DEFINE_TYPE(Type, name, module, SORT)                                                                \
-    static_assert(!std::is_polymorphic_v<Type>, "virtual functions would move the object header");              \
-    constinit PbSort module##___sort_##SORT = {                                                                 \
-        {1}, &module##___module, #SORT, pb::freeFunc<Type>, pb::compareFunc<Type>(), pb::toStringFunc<Type>()}; \
+#define PB_DEFINE_TYPE(Type, name, module, SORT)                                                   \
+    static_assert(!std::is_polymorphic_v<Type>, "virtual functions would move the object header"); \
+    constinit PbSort module##___sort_##SORT = {                                                    \
+        {PB___OBJ_TYPE_SORT}, &module##___module,      #SORT,                                      \
+        pb::freeFunc<Type>,   pb::compareFunc<Type>(), pb::toStringFunc<Type>()};                  \
     PB_DEFINE_FAMILY(Type, name, module, SORT)
 
 // Defines only the functions, for a type whose PbSort is written by hand.

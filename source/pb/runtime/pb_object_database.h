@@ -3,9 +3,6 @@
 #pragma once
 #include "pb/object/pb_object.h"
 
-// The values of PbObj::type.
-enum : int64_t { PB___OBJ_TYPE_OBJECT, PB___OBJ_TYPE_SORT, PB___OBJ_TYPE_MODULE };
-
 namespace pb {
 // Once the database has been on, objects may be in its lists, even after shutdown.
 extern bool databaseWasOn;

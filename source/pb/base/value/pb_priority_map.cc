@@ -13,7 +13,7 @@ struct PbPriorityMapEntry : pb::Object<PbPriorityMapEntry, pb___sort_PB___PRIORI
     auto operator<=>(const PbPriorityMapEntry&) const = default;
 };
 
-constinit PbSort pb___sort_PB___PRIORITY_MAP_ENTRY = {{1},
+constinit PbSort pb___sort_PB___PRIORITY_MAP_ENTRY = {{PB___OBJ_TYPE_SORT},
                                                       &pb___module,
                                                       "PB___PRIORITY_MAP_ENTRY",
                                                       pb::freeFunc<PbPriorityMapEntry>,
