@@ -62,16 +62,20 @@ static bool tryListenOnPort(in::Socket& socket, const in::LocalSide& local, int6
     return true;
 }
 
+// Two sockets can be bound to one port, and then only one of them may listen. If they try at the same moment, both may
+// be refused. So the port is tried again: the next bind tells whether the other has got it.
+constexpr int attemptsOnOnePort = 8;
+
 static bool tryListenInRange(in::Socket& socket, const in::LocalSide& local, in::PortRange range, TrStream* trace) {
     in::PortWalk walk(range);
     while (std::optional<int64_t> port = walk.next()) {
-        if (!socket.isOpen() && !tryOpen(socket, local, trace)) return false;
-        if (!socket.bind(local.at(*port))) continue;
-        if (socket.listen(backlog)) return true;
-        if (errno != EADDRINUSE) return in::failWithError(trace, setupStep, "listen(): -1");
-
-        // Another socket was bound to the same port, and has begun to listen first.
-        socket.close();
+        for (int attempt = 0; attempt < attemptsOnOnePort; ++attempt) {
+            if (!socket.isOpen() && !tryOpen(socket, local, trace)) return false;
+            if (!socket.bind(local.at(*port))) break;
+            if (socket.listen(backlog)) return true;
+            if (errno != EADDRINUSE) return in::failWithError(trace, setupStep, "listen(): -1");
+            socket.close();
+        }
     }
     tr::fail(trace, "[%lc()] bind(): -1, portRange: %i-%i", setupStep, range.first, range.last);
     return false;
