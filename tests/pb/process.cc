@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <mutex>
+#include <set>
 #include "support/files.h"
 #include "support/probe.h"
 #include "support/stepper.h"
@@ -154,6 +156,34 @@ TEST(Process, TakesRequestsAtEachStep) {
             end(leader);
             end(actor);
         }
+}
+
+TEST(Process, KeepsNewOnesOnItsWorkerWhileItAsksForThat) {
+    constexpr int64_t workerCount = 4;
+    Domain domain(workerCount, false);
+    std::set<int64_t> workersOf[2];
+    std::mutex mutex;
+    std::vector<Ref<PbProcess>> created;
+    Ref<PbProcess> creator = domain.create(2, [&] {
+        for (int isKept : {PB_TRUE, PB_FALSE}) {
+            pb___ProcessKeepNewOnThisThread(isKept);
+            Ref<PbObj> noteWorker = probe([&, isKept] {
+                std::lock_guard lock(mutex);
+                workersOf[isKept].insert(pb___ProcessThisThreadIdx(domain.dom));
+            });
+            for (int i = 0; i < 32; ++i)
+                created.emplace_back(pb___ProcessCreateWithDomain(domain.dom, call, noteWorker, "created"));
+        }
+    });
+    pbProcessSchedule(creator);
+    ASSERT_TRUE(domain.settles(2));
+    for (PbProcess* process : created) pbProcessSchedule(process);
+    for (size_t worker = 0; worker < workerCount; ++worker) ASSERT_TRUE(domain.settles(worker));
+
+    EXPECT_EQ(workersOf[PB_TRUE], std::set<int64_t>{2});
+    EXPECT_GT(workersOf[PB_FALSE].size(), 1u);
+    end(creator);
+    for (PbProcess* process : created) end(process);
 }
 
 TEST(Process, RunsOncePerRequest) {

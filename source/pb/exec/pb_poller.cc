@@ -3,8 +3,13 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
-constexpr int64_t wakeUpTicket = 0;  // has no entry
+constexpr int64_t wakeUpTicket = -1;  // has no entry
 constexpr int eventsAtOnce = 64;
+
+static size_t indexOf(int64_t ticket) { return uint32_t(ticket); }
+
+// Another ticket for the same entry, so that a late event for its former descriptor is told to nobody.
+static int64_t successorOf(int64_t ticket) { return int64_t(uint64_t(ticket) + (uint64_t(1) << 32)) & INT64_MAX; }
 
 static bool add(int epoll, int descriptor, uint32_t events, int64_t ticket) {
     epoll_event event = {events, {.u64 = uint64_t(ticket)}};
@@ -30,8 +35,13 @@ int64_t Poller::tryAdd(int descriptor, uint32_t events, PbPollFunc func, PbObj* 
     int64_t ticket;
     {
         std::lock_guard lock(mutex);
-        ticket = ++lastTicket;
-        entries[ticket] = {func, obj};
+        if (freeTickets.empty()) {
+            freeTickets.push_back(std::ssize(entries));
+            entries.emplace_back();
+        }
+        ticket = freeTickets.back();
+        freeTickets.pop_back();
+        entries[indexOf(ticket)] = {func, obj, ticket};
     }
     if (add(epoll, descriptor, events, ticket)) return ticket;
     remove(descriptor, ticket);
@@ -40,9 +50,10 @@ int64_t Poller::tryAdd(int descriptor, uint32_t events, PbPollFunc func, PbObj* 
 
 void Poller::remove(int descriptor, int64_t ticket) {
     epoll_ctl(epoll, EPOLL_CTL_DEL, descriptor, nullptr);
-    decltype(entries)::node_type removed;  // freed after the lock
+    Entry removed;  // freed after the lock
     std::lock_guard lock(mutex);
-    removed = entries.extract(ticket);
+    std::swap(removed, entries[indexOf(ticket)]);
+    freeTickets.push_back(successorOf(ticket));
 }
 
 void Poller::tellEvents(int timeout) {
@@ -50,14 +61,12 @@ void Poller::tellEvents(int timeout) {
     int count = epoll_wait(epoll, events, eventsAtOnce, timeout);
     isAsleep = false;
     for (int i = 0; i < count; ++i) {
-        Entry entry;
-        {
-            std::lock_guard lock(mutex);
-            auto found = entries.find(int64_t(events[i].data.u64));
-            if (found == entries.end()) continue;
-            entry = found->second;
-        }
-        entry.func(entry.obj, events[i].events);
+        auto ticket = int64_t(events[i].data.u64);
+        if (ticket == wakeUpTicket) continue;
+        std::unique_lock lock(mutex);
+        Entry entry = entries[indexOf(ticket)];
+        lock.unlock();
+        if (entry.ticket == ticket) entry.func(entry.obj, events[i].events);
     }
 }
 

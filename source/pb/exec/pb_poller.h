@@ -5,9 +5,9 @@
 #pragma once
 #include <atomic>
 #include <memory>
-#include <mutex>
-#include <unordered_map>
+#include <vector>
 #include "pb/object/pb_object.h"
+#include "pb/sys/pb_small_mutex.h"
 
 // Called with the object that was added with the descriptor, and the EPOLL* bits of what has happened.
 using PbPollFunc = void (*)(PbObj* obj, uint32_t events);
@@ -17,14 +17,15 @@ class Poller {
     struct Entry {
         PbPollFunc func = nullptr;
         Ref<PbObj> obj;
+        int64_t ticket = -1;  // the index of the entry, and above it a count of its uses
     };
 
     const int epoll;
     const int wakeUp;  // an eventfd
     std::atomic<bool> isAsleep = false;
-    std::mutex mutex;  // guards the next two; no other lock is taken inside it, and nothing is freed
-    std::unordered_map<int64_t, Entry> entries;
-    int64_t lastTicket = 0;
+    SmallMutex mutex;  // guards the next two; no other lock is taken inside it, and no object is freed
+    std::vector<Entry> entries;
+    std::vector<int64_t> freeTickets;  // for each entry that is not in use, the ticket of its next use
 
     Poller();
     void tellEvents(int timeout);  // in milliseconds; -1 waits without limit
@@ -37,7 +38,8 @@ public:
     // remove needs, or -1 when the system refuses.
     int64_t tryAdd(int descriptor, uint32_t events, PbPollFunc func, PbObj* obj);
 
-    // Does not wait: the callback may still come once, for an event that the worker has fetched already.
+    // Once for each ticket. Does not wait: the callback may still come once, for an event that the worker has fetched
+    // already.
     void remove(int descriptor, int64_t ticket);
 
     // Runs the callbacks for what has happened, without waiting.

@@ -15,6 +15,7 @@
 #include "pb/exec/pb_process_domain.h"
 #include "pb/exec/pb_process_system.h"
 #include "pb/exec/statistics/pb_process_statistics_db.h"
+#include "pb/sys/pb_small_mutex.h"
 #include "pb/sys/pb_timestamp.h"
 #include "pb/sys/pb_unique.h"
 
@@ -32,6 +33,7 @@ enum : uint32_t {
 };
 
 [[gnu::tls_model("initial-exec")]] static constinit thread_local PbProcess* running;  // on this thread
+[[gnu::tls_model("initial-exec")]] static constinit thread_local bool keepsNewProcesses;
 
 namespace {
 struct Statistics {
@@ -49,13 +51,13 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     int64_t domainToken = PB___UNIQUE_INVALID;
     bool trailOptimization = false;
     std::atomic<uint32_t> state = Idle;
-    std::string name;  // a fifth of the size of a string object
+    std::unique_ptr<char[]> name;  // a seventh of the size of a string object
     int64_t threadHint = pb___ObjUnique(this);
     void (*func)(PbObj*) = nullptr;
     Ref<PbObj> argument;
     PbExecListItem listItem = {this, nullptr, nullptr};
 
-    std::mutex lock;
+    pb::SmallMutex lock;
     Ref<PbIdentifier> identifier;
     Ref<PbSignal> end;
     std::unique_ptr<Statistics> statistics;  // null unless the domain maintains them
@@ -143,6 +145,13 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
 
 PB_DEFINE_TYPE(PbProcess, pbProcess, pb, PB_PROCESS);
 
+static std::unique_ptr<char[]> copyAsCstr(PbString* name) {
+    std::string text = pb::text(name);
+    auto copy = std::make_unique<char[]>(text.size() + 1);
+    text.copy(copy.get(), text.size());
+    return copy;
+}
+
 static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> threadIdx, void (*pf)(PbObj*),
                              PbObj* argument, PbString* name) {
     PB_CHECK( dom );
@@ -153,8 +162,9 @@ static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> thread
     process->domainToken = pb___ProcessDomainToken(dom);
     process->trailOptimization = pbProcessDomainTrailOptimization(dom);
     if (pbProcessDomainMaintainStatistics(dom)) process->statistics = std::make_unique<Statistics>();
-    process->name = pb::text(name);
+    process->name = copyAsCstr(name);
     if (threadIdx) process->threadHint = *threadIdx;
+    else if (keepsNewProcesses && running && running->domain == dom) process->threadHint = running->threadHint;
     process->func = pf;
     process->argument = argument;
     if (process->statistics) pb___ProcessStatisticsDbRegisterProcess(process);
@@ -183,6 +193,8 @@ New<PbProcess> pb___ProcessCreateWithDomain(PbProcessDomain* dom, void (*pf)(PbO
 New<PbProcess> pb___ProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* argument, const char* name) {
     return pbProcessCreate(priority, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
 }
+
+void pb___ProcessKeepNewOnThisThread(int isKept) { keepsNewProcesses = isKept; }
 
 int64_t pb___ProcessThisThreadIdx(PbProcessDomain* dom) {
     PB_CHECK( dom );
@@ -253,7 +265,7 @@ New<PbProcessDomain> pbProcessDomain(PbProcess* process) {
 
 New<PbString> pbProcessName(PbProcess* process) {
     PB_CHECK( process );
-    return pb::string(process->name);
+    return pb::string(process->name.get());
 }
 
 // The identifier is made on first use, because most processes are never asked for it.

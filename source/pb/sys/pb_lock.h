@@ -1,6 +1,6 @@
-// A plain mutex that is not an object, for code below the object runtime and for the insides of other locks. Most code
-// uses a PbMonitor. It is not recursive: a thread that acquires it twice waits for ever. A null lock, and any error
-// that pthreads reports, end the process.
+// A plain mutex that is not an object, for code below the object runtime. Most code uses a PbMonitor. It is not
+// recursive: a thread that acquires it twice waits for ever. A null lock, and any error that pthreads reports, end the
+// process.
 #pragma once
 #include <pthread.h>
 #include <cstdint>

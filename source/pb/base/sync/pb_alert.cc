@@ -22,12 +22,13 @@ int pbAlertIsSet(PbAlert* alert) {
 
 void pbAlertSet(PbAlert* alert) {
     PB_CHECK( alert );
-    Ref<PbAlert> held = alert;     // an action may release the caller's reference
-    std::vector<Ref<PbObj>> told;  // released after the lock
+    Ref<PbAlert> held = alert;  // an action may release the caller's reference
+    pb::Registrations told;     // released after the lock
     std::lock_guard hold(alert->lock);
     if (alert->isSet.exchange(true)) return;
-    told = alert->registered.takeAll();
-    for (PbObj* obj : told) pb___AlertableImpAlert(pb___AlertableImpFrom(obj));
+    std::swap(told, alert->registered);
+    for (PbObj* obj : told.all())
+        if (obj) pb___AlertableImpAlert(pb___AlertableImpFrom(obj));
 }
 
 void pbAlertUnset(PbAlert* alert) {

@@ -10,18 +10,22 @@ struct Later {
 };
 
 // What a thread knows about the locks that it holds.
-struct pb::Holder {
-    int64_t locks = 0;
+struct Holder {
+    pid_t id = 0;  // until the thread takes its first lock
+    int locks = 0;
     std::vector<Later>* later = nullptr;
 };
 
-[[gnu::tls_model("initial-exec")]] static constinit thread_local pb::Holder self;
+[[gnu::tls_model("initial-exec")]] static constinit thread_local Holder self;
 
-bool pb::HeldLock::isHeldByThisThread() const { return holder.load(std::memory_order_relaxed) == &self; }
+bool pb::HeldLock::isHeldByThisThread() const {
+    return self.locks > 0 && holder.load(std::memory_order_relaxed) == self.id;
+}
 
 void pb::HeldLock::lock() {
-    pb___LockAcquire(&mutex);
-    holder.store(&self, std::memory_order_relaxed);
+    if (self.id == 0) self.id = gettid();
+    mutex.lock();
+    holder.store(self.id, std::memory_order_relaxed);
     ++self.locks;
 }
 
@@ -32,8 +36,8 @@ void pb::HeldLock::lock() {
 }
 
 void pb::HeldLock::unlock() {
-    holder.store(nullptr, std::memory_order_relaxed);
-    pb___LockRelease(&mutex);  // from here on another thread may free this lock
+    holder.store(0, std::memory_order_relaxed);
+    mutex.unlock();  // from here on another thread may free this lock
     if (--self.locks == 0 && self.later) doLater();
 }
 

@@ -6,22 +6,14 @@
 // assert at once.
 #pragma once
 #include <atomic>
-#include "pb/sys/pb_lock.h"
+#include "pb/sys/pb_small_mutex.h"
 
 namespace pb {
-struct Holder;
-
 class HeldLock {
-    std::atomic<Holder*> holder = nullptr;
-    PbLock mutex;
+    SmallMutex mutex;
+    std::atomic<pid_t> holder = 0;  // the id of a thread, or 0
 
 public:
-    HeldLock() { pb___LockInitialize(&mutex); }
-
-    HeldLock(const HeldLock&) = delete;
-
-    ~HeldLock() { pb___LockFinalize(&mutex); }
-
     void lock();
     void unlock();  // if it is the thread's last lock, the work that was put off is done then
     bool isHeldByThisThread() const;

@@ -8,49 +8,64 @@ constexpr size_t indexThreshold = 16;  // fewer registrations are searched one b
 // signal that is never asserted would collect the inner records of all observers that it has outlived.
 static bool isDead(const Ref<PbObj>& obj) {
     if (!obj) return true;
-    if (obj->sort == &pb___sort_PB___SIGNALABLE_IMP) return pb___SignalableImpFrom(obj)->isHalted;
-    if (obj->sort == &pb___sort_PB___ALERTABLE_IMP) return pb___AlertableImpFrom(obj)->isHalted;
+    if (obj->sort == &pb___sort_PB___SIGNALABLE_IMP) return pb___SignalableImpFrom(obj)->target.isHalted();
+    if (obj->sort == &pb___sort_PB___ALERTABLE_IMP) return pb___AlertableImpFrom(obj)->target.isHalted();
     return false;
 }
 
 namespace pb {
-size_t Registrations::find(PbObj* obj) const {
-    if (!places) return size_t(std::find(all.begin(), all.end(), obj) - all.begin());
-    auto place = places->find(obj);
-    return place == places->end() ? all.size() : place->second;
+size_t Registrations::Many::find(PbObj* obj) const {
+    if (!isIndexed) return size_t(std::find(all.begin(), all.end(), obj) - all.begin());
+    auto place = places.find(obj);
+    return place == places.end() ? all.size() : place->second;
 }
 
-void Registrations::add(PbObj* obj) {
+void Registrations::Many::add(PbObj* obj) {
     if (find(obj) < all.size()) return;
     if (all.size() == all.capacity()) tidy();
-    if (places) places->emplace(obj, all.size());
+    if (isIndexed) places.emplace(obj, all.size());
     all.emplace_back(obj);
 }
 
-void Registrations::remove(PbObj* obj) {
+void Registrations::Many::remove(PbObj* obj) {
     size_t place = find(obj);
     if (place == all.size()) return;
     all[place] = nullptr;
-    if (places) places->erase(obj);
-}
-
-bool Registrations::isEmpty() const {
-    return std::ranges::all_of(all, [](const Ref<PbObj>& obj) { return !obj; });
-}
-
-std::vector<Ref<PbObj>> Registrations::takeAll() {
-    places = nullptr;
-    std::erase(all, nullptr);
-    return std::exchange(all, {});
+    places.erase(obj);
 }
 
 // Drops the dead entries, makes room for as many again as are left, and builds the index anew.
-void Registrations::tidy() {
+void Registrations::Many::tidy() {
     std::erase_if(all, isDead);
     all.reserve(2 * all.size() + 1);
-    places = nullptr;
-    if (all.size() < indexThreshold) return;
-    places = std::make_unique<std::unordered_map<PbObj*, size_t>>();
-    for (size_t i = 0; i < all.size(); ++i) places->emplace(all[i], i);
+    places = decltype(places)();
+    isIndexed = all.size() >= indexThreshold;
+    if (!isIndexed) return;
+    for (size_t i = 0; i < all.size(); ++i) places.emplace(all[i], i);
+}
+
+void Registrations::add(PbObj* obj) {
+    if (many) return many->add(obj);
+    if (only == obj) return;
+    if (isDead(only)) {
+        only = obj;
+        return;
+    }
+    many = std::make_unique<Many>();
+    many->all = {std::move(only), obj};
+}
+
+void Registrations::remove(PbObj* obj) {
+    if (many) many->remove(obj);
+    else if (only == obj) only = nullptr;
+}
+
+bool Registrations::isEmpty() const {
+    return std::ranges::all_of(all(), [](const Ref<PbObj>& obj) { return !obj; });
+}
+
+std::span<const Ref<PbObj>> Registrations::all() const {
+    if (many) return many->all;
+    return {std::addressof(only), 1};
 }
 }  // namespace pb

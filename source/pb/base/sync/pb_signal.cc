@@ -1,6 +1,7 @@
 // The lock guards the other fields of a signal. Actions run inside it, and take further locks: first that of the
 // signalable, then those of processes, barriers, event queues, chained signals and alerts.
 #include "pb/base/sync/pb_signal.h"
+#include <array>
 #include <mutex>
 #include "pb/base/sync/pb_alert.h"
 #include "pb/base/sync/pb_barrier.h"
@@ -35,15 +36,15 @@ static constexpr struct {
     {&pb___sort_PB_BARRIER, [](PbObj* obj) { pbBarrierUnblock(pbBarrierFrom(obj)); }},
 };
 
-static void tell(const std::vector<Ref<PbObj>>& registered) {
+static void tell(std::span<const Ref<PbObj>> registered) {
     for (auto& kind : kinds)
         for (PbObj* obj : registered)
-            if (obj->sort == kind.sort) kind.tell(obj);
+            if (obj && obj->sort == kind.sort) kind.tell(obj);
 }
 
 void PbSignal::add(PbObj* obj) {
     std::lock_guard hold(lock);
-    if (asserted) tell({obj});
+    if (asserted) tell(std::array{Ref(obj)});
     else registered.add(obj);
 }
 
@@ -56,14 +57,14 @@ int pbSignalAsserted(PbSignal* signal) {
 
 void pbSignalAssert(PbSignal* signal) {
     PB_CHECK( signal );
-    Ref<PbSignal> held = signal;   // an action may release the caller's reference
-    std::vector<Ref<PbObj>> told;  // released after the lock
+    Ref<PbSignal> held = signal;  // an action may release the caller's reference
+    pb::Registrations told;       // released after the lock
     std::lock_guard hold(signal->lock);
     if (signal->asserted.exchange(true)) return;
     if (signal->waitBarrier) pbBarrierUnblock(signal->waitBarrier);
     signal->waitBarrier = nullptr;
-    told = signal->registered.takeAll();
-    tell(told);
+    std::swap(told, signal->registered);
+    tell(told.all());
 }
 
 void pbSignalWait(PbSignal* signal) { pbSignalWaitTimed(signal, -1); }

@@ -10,8 +10,8 @@
 namespace pb {
 // Has no lock of its own. A null argument aborts the program, except for the argument of a function.
 class Target {
-    void (*action)(const Target&);  // null after a halt
-    Ref<PbObj> obj;                 // what it acts on, or the argument of the function
+    std::atomic<void (*)(const Target&)> action;  // null after a halt
+    Ref<PbObj> obj;                               // what it acts on, or the argument of the function
     Ref<PbObj> event;
     void (*func)(PbObj*) = nullptr;
 
@@ -24,7 +24,8 @@ public:
     explicit Target(PbAlert* alert);
     Target(PbEventQueue* eventQueue, PbObj* event);
     Target(void (*signalFunc)(PbObj*), PbObj* argument);
-    Target(const Target&) = default;
+
+    Target(const Target& other) : action(other.action.load()), obj(other.obj), event(other.event), func(other.func) {}
 
     // Writes the event to the queue for as long as that lives, but does not keep it alive.
     static Target withWeakQueue(PbEventQueue* eventQueue, PbObj* event);
@@ -32,8 +33,10 @@ public:
     ~Target() { halt(); }
 
     void act() const {
-        if (action) action(*this);
+        if (auto present = action.load()) present(*this);
     }
+
+    bool isHalted() const { return !action.load(); }  // may be asked without the owner's lock
 
     // Lets go of the objects, when the thread has left its last lock. From now on act does nothing.
     void halt();
@@ -43,7 +46,6 @@ public:
 template <class Imp, PbSort& sort> struct LockedTarget : Object<Imp, sort> {
     HeldLock lock;
     Target target;
-    std::atomic<bool> isHalted = false;
 
     explicit LockedTarget(const Target& target) : target(target) {}
 
@@ -55,7 +57,6 @@ template <class Imp, PbSort& sort> struct LockedTarget : Object<Imp, sort> {
     void halt() {
         std::lock_guard hold(lock);
         target.halt();
-        isHalted = true;
     }
 };
 }  // namespace pb
