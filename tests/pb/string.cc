@@ -48,6 +48,10 @@ TEST(Chars, StrictUtf8) {
     for (const char* bad : {"\x80", "12345678\xC0\x8D", "\xC1\xBF", "\xE0\x9F\xBF", "\xED\xA0\x80", "\xF0\x8F\xBF\xBF",
                             "\xF4\x90\x80\x80", "\xF5\x80\x80\x80", "1234567\xE2\x82", "\xE2\x82x"})
         EXPECT_FALSE(pb::isStrictUtf8(bad)) << bad;
+    for (size_t at = 0; at < 80; ++at) {
+        EXPECT_TRUE(pb::isStrictUtf8(std::string(80, 'a').insert(at, "\xC3\xA4"))) << at;
+        EXPECT_FALSE(pb::isStrictUtf8(std::string(80, 'a').insert(at, "\xA4"))) << at;
+    }
 }
 
 TEST(Chars, OtherConverters) {
@@ -219,6 +223,19 @@ TEST(String, Order) {
                               text("z"), text("\u00E9"), text("\uFFFD"), text("\U00010000")};
     for (auto& a : sorted)
         for (auto& b : sorted) EXPECT_EQ(pbStringCompare(a, b), &a < &b ? -1 : &a > &b) << pb::text(a) << pb::text(b);
+}
+
+TEST(String, TheFirstDifferenceDecidesWhereverItLies) {
+    for (size_t length = 1; length < 24; ++length) {
+        std::string plain(length, 'm');
+        EXPECT_EQ(pbStringCompare(text(plain), text(plain)), 0) << length;
+        EXPECT_EQ(pbStringCompare(text(plain), text(plain + 'a')), -1) << length;
+        for (size_t at = 0; at < length; ++at) {
+            std::string greater = plain.substr(0, at) + "\u0100" + std::string(length - at - 1, 'a');
+            EXPECT_EQ(pbStringCompare(text(plain), text(greater)), -1) << greater;
+            EXPECT_EQ(pbStringCompare(text(greater), text(plain)), 1) << greater;
+        }
+    }
 }
 
 TEST(String, Search) {

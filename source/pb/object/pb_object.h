@@ -264,7 +264,7 @@ template <class T> constexpr auto compareFunc() -> int64_t (*)(PbObj*, PbObj*) {
 }
 
 // pbObjCompare, for two objects whose record is known: its operator<=> is called directly.
-template <class T> int64_t compare(T* a, T* b) {
+template <class T> [[gnu::always_inline]] inline int64_t compare(T* a, T* b) {
     if constexpr (!requires { &WithOtherOrder<T>::operator<=>; }) {
         if (a != b && a->sort == b->sort) {
             auto order = *a <=> *b;

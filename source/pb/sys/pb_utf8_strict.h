@@ -23,14 +23,24 @@ inline size_t strictUtf8CharLength(std::string_view bytes) {
     return isOverlong || isSurrogate || isBeyondUnicode ? 0 : length;
 }
 
+// Removes blocks of so many 8-byte words from the front, for as long as they are ASCII.
+template <size_t wordCount> void skipAsciiWords(std::string_view& bytes) {
+    uint64_t words[wordCount];
+    while (bytes.size() >= sizeof words) {
+        memcpy(words, bytes.data(), sizeof words);
+        uint64_t all = 0;
+        for (uint64_t word : words) all |= word;
+        if (all & 0x8080808080808080) return;
+        bytes.remove_prefix(sizeof words);
+    }
+}
+
 // Whether the bytes are UTF-8 in its shortest form, without surrogates. The readers of this module are lenient on
 // purpose and decode C0 8D C0 8A to CR LF, so a stranger's bytes pass this test before they are made a string.
 inline bool isStrictUtf8(std::string_view bytes) {
-    while (!bytes.empty()) {
-        uint64_t eight = ~uint64_t(0);
-        if (bytes.size() >= sizeof eight) memcpy(&eight, bytes.data(), sizeof eight);
-        bool areEightAscii = (eight & 0x8080808080808080) == 0;
-        size_t length = areEightAscii ? sizeof eight : strictUtf8CharLength(bytes);
+    skipAsciiWords<4>(bytes);  // most texts are nothing else
+    for (skipAsciiWords<1>(bytes); !bytes.empty(); skipAsciiWords<1>(bytes)) {
+        size_t length = strictUtf8CharLength(bytes);
         if (length == 0) return false;
         bytes.remove_prefix(length);
     }

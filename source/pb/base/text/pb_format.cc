@@ -184,7 +184,11 @@ private:
     }
 
     void addUtf8(const char* source, int64_t length) {
-        if (length == -1) length = int64_t(strlen(source));
+        if (length == -1) {
+            source = text.addWhile(source, [](const char* byte) { return static_cast<signed char>(*byte) > 0; });
+            if (!*source) return;
+            length = int64_t(strlen(source));
+        }
         uint32_t* to = text.add(length);  // at most one code point for each byte
         text.length += pbCharsConvertFromCstr(to, length, source, length) - length;
     }

@@ -99,8 +99,14 @@ void pb::addInt(FormatText& text, int64_t value, int64_t base, int64_t minWidth,
     PB_CHECK( base >= 2 );
     PB_CHECK( base <= 36 );
     PB_CHECK( minWidth >= 0 );
-    flags = pbFormatFlagsNormalize(flags);
     char digits[64];
+    if (base == 10 && minWidth == 0 && flags == 0) {  // the usual case
+        const char* end = std::to_chars(digits, std::end(digits), value).ptr;
+        std::copy<const char*>(digits, end, text.add(end - digits));
+        return;
+    }
+
+    flags = pbFormatFlagsNormalize(flags);
     uint64_t magnitude = value < 0 ? 0 - uint64_t(value) : uint64_t(value);
     const char* end = std::to_chars(digits, std::end(digits), magnitude, int(base)).ptr;
     uint32_t* to = addNumber(text, value < 0, end - digits, base, minWidth, flags);

@@ -2,7 +2,7 @@
 // and takes memory from the heap only when it grows beyond 256 code points.
 #pragma once
 #include <algorithm>
-#include "pb/base/text/pb_string.h"
+#include "pb/base/text/pb_string_record.h"
 
 namespace pb {
 class FormatText {
@@ -30,13 +30,27 @@ public:
 
     void add(const uint32_t* source, int64_t count) { std::copy_n(source, count, add(count)); }
 
+    // Adds code points from the source for as long as the test holds and there is room, and returns the first that is
+    // left. For a few of them, this is faster than first finding their end.
+    template <class Char> const Char* addWhile(const Char* source, auto holds) {
+        uint32_t* next = chs + length;
+        for (uint32_t* end = chs + room; next < end && holds(source); ++next) *next = *source++;
+        length = next - chs;
+        return source;
+    }
+
     // Cuts the text from start on to "precision" code points (negative: no limit), then pads that part with blanks to
     // minWidth.
     void fit(int64_t start, int64_t precision, int64_t minWidth, int64_t flags) {
         if (precision >= 0 || minWidth != 0) cutAndPad(start, precision, minWidth, flags);
     }
 
-    New<PbString> string() const { return pbStringCreateFromCharsCopy(chs, length); }
+    New<PbString> string() const {
+        if (length == 0) return pbStringCreate();
+        New<PbString> pbs = make<PbString>();
+        std::copy_n(chs, length, pbs.obj->layOut(length));
+        return pbs;
+    }
 
 private:
     void cutAndPad(int64_t start, int64_t precision, int64_t minWidth, int64_t flags);

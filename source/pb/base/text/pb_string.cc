@@ -1,5 +1,7 @@
 #include "pb/base/text/pb_string.h"
+#include <malloc.h>
 #include <algorithm>
+#include <bit>
 #include "pb/base/text/pb_string_record.h"
 #include "pb/charset/pb_utf8_text.h"
 #include "pb/sys/pb_int.h"
@@ -148,6 +150,15 @@ static int64_t takenFromFront(PbString* pbs, int64_t idx, int64_t count) {
     return pbs->fspace - spare / 2;  // keeps half of the spare slots in front, for further prepending
 }
 
+// A short text claims only 32 more slots at a time. So that appending need not go to the allocator each time, its block
+// is made up to twice as large as that.
+static uint32_t* grown(uint32_t* optionalBlock, int64_t slotCount) {
+    if (optionalBlock && int64_t(malloc_usable_size(optionalBlock) / sizeof(uint32_t)) >= slotCount)
+        return optionalBlock;
+    if (slotCount <= shortLength) slotCount = int64_t(std::bit_ceil(uint64_t(slotCount)));
+    return static_cast<uint32_t*>(pbMemReallocN(optionalBlock, slotCount, sizeof(uint32_t)));
+}
+
 // Opens a gap of count code points at idx, in a string that nobody else holds. It uses the free slots if there are
 // enough, and otherwise a larger block. An append does not use the free slots at the front of a block: the block grows.
 static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
@@ -168,8 +179,7 @@ static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
         int64_t front = pbs->fspace;
         int64_t back = backSlack(newLength);
         PB_CHECK( PB_INT_ADD_OK( front + newLength, back ) );
-        void* block = pbMemReallocN(oldBlock, front + newLength + back, sizeof(uint32_t));
-        pbs->use(static_cast<uint32_t*>(block), front, newLength, back);
+        pbs->use(grown(oldBlock, front + newLength + back), front, newLength, back);
         if (!oldBlock) std::copy_n(old, idx, pbs->text());
     } else {
         pbs->useNewBlock(newLength);
@@ -303,22 +313,33 @@ void pbStringPrependWcstr(PbString** dest, const wchar_t* text, int64_t length) 
 
 void pbStringPrependObj(PbString** dest, PbObj* obj) { pbStringInsertObj(dest, 0, obj); }
 
-// Most texts are built by appending to a string that nobody else holds and that has enough room. The general functions
-// are marked noinline so that this fast path need not save registers for them.
-static bool hasRoomAtEnd(PbString** dest, int64_t count) {
-    return dest && *dest && count <= (*dest)->bspace && (*dest)->retainCount == 1;
+// Most texts are built by appending to a string that nobody else holds and that has enough room. Returns that string,
+// or null. All else stands in functions of its own, so that this fast path needs no stack frame.
+static PbString* withRoomAtEnd(PbString** dest, int64_t count) {
+    PbString* pbs = dest ? *dest : nullptr;
+    return pbs && count <= pbs->bspace && pbs->retainCount == 1 ? pbs : nullptr;
+}
+
+[[gnu::noinline]] static void insertAtEnd(PbString** dest, PbString* src) {
+    PB_CHECK( src );
+    pbStringInsert(dest, endOf(dest), src);
+}
+
+[[gnu::noinline]] static void insertCharAtEnd(PbString** dest, uint32_t ch) {
+    pbStringInsertChar(dest, endOf(dest), ch);
 }
 
 void pbStringAppend(PbString** dest, PbString* src) {
-    PB_CHECK( src );
+    PbString* pbs = src ? withRoomAtEnd(dest, src->length) : nullptr;
+    if (!pbs) return insertAtEnd(dest, src);
     int64_t count = src->length;
-    if (hasRoomAtEnd(dest, count)) std::copy_n(src->text(), count, (*dest)->takeBack(count));
-    else pbStringInsert(dest, endOf(dest), src);
+    std::copy_n(src->text(), count, pbs->takeBack(count));
 }
 
 void pbStringAppendChar(PbString** dest, uint32_t ch) {
-    if (PB_CHAR_OK(ch) && hasRoomAtEnd(dest, 1)) *(*dest)->takeBack(1) = ch;
-    else pbStringInsertChar(dest, endOf(dest), ch);
+    PbString* pbs = withRoomAtEnd(dest, 1);
+    if (!pbs || !PB_CHAR_OK(ch)) return insertCharAtEnd(dest, ch);
+    *pbs->takeBack(1) = ch;
 }
 
 void pbStringAppendLeading(PbString** dest, PbString* src, int64_t count) {

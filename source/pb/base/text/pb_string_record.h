@@ -2,6 +2,7 @@
 // else uses pb_string.h. Only the sole holder of a string may call the functions that change it.
 #pragma once
 #include <algorithm>
+#include <cstring>
 #include <cwchar>
 #include "pb/base/text/pb_string.h"
 #include "pb/sys/pb_int.h"
@@ -29,17 +30,30 @@ struct PbString : pb::Object<PbString, pb___sort_PB_STRING> {
         if (!isInline()) pbMemFree(chars);
     }
 
-    // Texts that differ mostly do so at their beginning, which is compared without a call.
+    // Most texts are short, or differ at their beginning. Those are compared without a call.
     [[gnu::always_inline]] std::strong_ordering operator<=>(const PbString& other) const {
-        constexpr int64_t beginning = 8;
+        constexpr int64_t step = 4;
         const uint32_t* own = text();
         const uint32_t* others = other.text();
         int64_t common = std::min(length, other.length);
-        for (int64_t i = 0; i < std::min(common, beginning); ++i)
+        if (common > 4 * step) {
+            for (int64_t i = 0; i < step; ++i)
+                if (own[i] != others[i]) return own[i] <=> others[i];
+            return compareLong(other);
+        }
+
+        if (common > 0 && own[0] != others[0]) return own[0] <=> others[0];
+        int64_t i = 0;
+        while (common - i >= step && memcmp(own + i, others + i, step * sizeof *own) == 0) i += step;
+        for (; i < common; ++i)
             if (own[i] != others[i]) return own[i] <=> others[i];
-        if (common <= beginning) return length <=> other.length;
-        int order =
-            wmemcmp(reinterpret_cast<const wchar_t*>(own), reinterpret_cast<const wchar_t*>(others), size_t(common));
+        return length <=> other.length;
+    }
+
+    [[gnu::noinline]] std::strong_ordering compareLong(const PbString& other) const {
+        auto* own = reinterpret_cast<const wchar_t*>(text());
+        auto* others = reinterpret_cast<const wchar_t*>(other.text());
+        int order = wmemcmp(own, others, size_t(std::min(length, other.length)));
         return order ? order <=> 0 : length <=> other.length;
     }
 

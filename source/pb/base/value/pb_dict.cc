@@ -97,7 +97,7 @@ struct PbDict : pb::Object<PbDict, pb___sort_PB_DICT> {
         return {high, false};
     }
 
-    Place findObj(PbObj* key) const {
+    [[gnu::flatten]] Place findObj(PbObj* key) const {
         if (key->sort != pb::sortOf<PbString>()) return find([key](PbObj* other) { return pbObjCompare(other, key); });
 
         // Most keys are strings, which are compared in place.
