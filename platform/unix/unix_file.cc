@@ -1,6 +1,5 @@
 #include "unix/unix_file.h"
 #include <fcntl.h>
-#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <cerrno>
@@ -72,10 +71,14 @@ static Outcome attempt(PbAlert* alert, auto systemCall) {
     return call(systemCall);
 }
 
-// The worker that watches a descriptor spares a call that can only answer "not now".
-static Outcome attemptInput(UnixWatch* watch, auto systemCall) {
+// The worker that watches a descriptor spares a call that can only answer "not now". A call that gets something, but
+// less than it has room for, has taken all. One that takes a single thing gives no room.
+static Outcome attemptInput(UnixWatch* watch, auto systemCall, int64_t room = 0) {
     if (!pbAlertIsSet(watch->read) && watch->isWatchedByCaller()) return {0, EAGAIN};
-    return attempt(watch->read, systemCall);
+    Outcome outcome = attempt(watch->read, systemCall);
+    bool hasTakenAll = outcome.count > 0 && outcome.count < room && !watch->hasSpecialInput();
+    if (outcome.error != EAGAIN && !hasTakenAll) pbAlertSet(watch->read);
+    return outcome;
 }
 
 int unixFileSend(UnixFile* file, const void* bytes, int64_t byteCount, int64_t* sent, int64_t* error) {
@@ -86,8 +89,9 @@ int unixFileSend(UnixFile* file, const void* bytes, int64_t byteCount, int64_t* 
 
     // A socket is seldom full, so the first try leaves the alert alone.
     Outcome outcome = call(systemCall);
-    if (outcome.error == EAGAIN) outcome = attempt(watch->write, systemCall);
-    if (outcome.error != EAGAIN && !pbAlertIsSet(watch->write)) pbAlertSet(watch->write);
+    PbAlert* alert = watch->writeAlertIfMade();
+    if (alert && outcome.error == EAGAIN) outcome = attempt(alert, systemCall);
+    if (alert && outcome.error != EAGAIN && !pbAlertIsSet(alert)) pbAlertSet(alert);
     return outcome.report(sent, error);
 }
 
@@ -95,10 +99,8 @@ int unixFileRecv(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t* rec
     PB_CHECK( file );
     PB_CHECK( maxByteCount >= 0 );
     UnixWatch* watch = file->watch;
-    Outcome outcome = attemptInput(watch, [&] { return recv(watch->descriptor, bytes, size_t(maxByteCount), 0); });
-    bool hasTakenAll = outcome.count > 0 && outcome.count < maxByteCount && !watch->hasSpecialInput();
-    if (outcome.error != EAGAIN && !hasTakenAll) pbAlertSet(watch->read);
-    return outcome.report(received, error);
+    auto systemCall = [&] { return recv(watch->descriptor, bytes, size_t(maxByteCount), 0); };
+    return attemptInput(watch, systemCall, maxByteCount).report(received, error);
 }
 
 int unixFileSendto(UnixFile* file, const void* bytes, int64_t byteCount, int64_t* sent, const void* address,
@@ -139,7 +141,6 @@ int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t*
         return -1;
     };
     Outcome outcome = attemptInput(file->watch, systemCall);
-    if (outcome.error != EAGAIN) pbAlertSet(file->watch->read);
     if (outcome.error == 0 && addressLength) *addressLength = length;
     return outcome.report(received, error);
 }
@@ -148,11 +149,8 @@ int unixFileRecvmmsg(UnixFile* file, mmsghdr* datagrams, int64_t count, int64_t*
     PB_CHECK( file );
     PB_CHECK( count > 0 );
     UnixWatch* watch = file->watch;
-    Outcome outcome =
-        attemptInput(watch, [&] { return recvmmsg(watch->descriptor, datagrams, unsigned(count), 0, nullptr); });
-    bool hasTakenAll = outcome.count > 0 && outcome.count < count && !watch->hasSpecialInput();
-    if (outcome.error != EAGAIN && !hasTakenAll) pbAlertSet(watch->read);
-    return outcome.report(received, error);
+    auto systemCall = [&] { return recvmmsg(watch->descriptor, datagrams, unsigned(count), 0, nullptr); };
+    return attemptInput(watch, systemCall, count).report(received, error);
 }
 
 int unixFileAccept(UnixFile* file, int* descriptor, int64_t* error) {
@@ -160,15 +158,13 @@ int unixFileAccept(UnixFile* file, int* descriptor, int64_t* error) {
     PB_CHECK( descriptor );
     PB_CHECK( file->acceptor );
     Outcome outcome = attemptInput(file->watch, [&] { return file->acceptor->accept(); });
-    if (outcome.error != EAGAIN) pbAlertSet(file->watch->read);
     *descriptor = outcome.error == 0 ? int(outcome.count) : UNIX_FILE_DESCRIPTOR_INVALID;
     return outcome.report(nullptr, error);
 }
 
 int unixFilePollWrite(UnixFile* file) {
     PB_CHECK( file );
-    pollfd polled = {file->watch->descriptor, POLLOUT, 0};
-    return poll(&polled, 1, 0) > 0;
+    return file->watch->isWritable();
 }
 
 int unixFilePollError(UnixFile* file) {
@@ -189,12 +185,13 @@ void unixFilePollReadDelAlertable(UnixFile* file, PbAlertable* alertable) {
 
 void unixFilePollWriteAddAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
-    pbAlertAddAlertable(file->watch->write, alertable);
+    pbAlertAddAlertable(file->watch->writeAlert(), alertable);
 }
 
 void unixFilePollWriteDelAlertable(UnixFile* file, PbAlertable* alertable) {
     PB_CHECK( file );
-    pbAlertDelAlertable(file->watch->write, alertable);
+    PB_CHECK( alertable );
+    if (PbAlert* alert = file->watch->writeAlertIfMade()) pbAlertDelAlertable(alert, alertable);
 }
 
 void unixFilePollErrorAddSignalable(UnixFile* file, PbSignalable* signalable) {

@@ -48,9 +48,22 @@ void unix::shutdownWait() {
     pb___UniquePut(pollThreadToken);
 }
 
-UnixWatch::UnixWatch(int descriptor, bool isWriter) : descriptor(descriptor), isWriter(isWriter) {
-    if (!isWriter) pbAlertSet(write);
-    followCaller();
+UnixWatch::UnixWatch(int descriptor, bool isWriter) : descriptor(descriptor), isWriter(isWriter) { followCaller(); }
+
+bool UnixWatch::isWritable() const {
+    pollfd polled = {descriptor, POLLOUT, 0};
+    return poll(&polled, 1, 0) > 0;
+}
+
+// The system is asked when the alert is in place. So an earlier edge shows in its answer, and a later one finds the
+// alert.
+PbAlert* UnixWatch::writeAlert() {
+    if (PbAlert* made = write) return made;
+    PbAlert* none = nullptr;
+    PbAlert* fresh = pbAlertCreate().obj;
+    if (!write.compare_exchange_strong(none, fresh)) pb::release(fresh);
+    if (!isWriter || isWritable()) pbAlertSet(write);
+    return write;
 }
 
 // Events are edges. The new watcher is told the present state as its first one, so that none is lost on the way.
@@ -95,7 +108,7 @@ void UnixWatch::tell(uint32_t events) {
     if (isError || events & (EPOLLPRI | EPOLLRDHUP)) hadSpecialInput = true;
     if (isError) tellError();
     if (isError || events & EPOLLIN) pbAlertSet(read);
-    if (isError || events & EPOLLOUT) pbAlertSet(write);
+    if (PbAlert* alert = write; alert && (isError || events & EPOLLOUT)) pbAlertSet(alert);
 }
 
 void UnixWatch::tellError() {

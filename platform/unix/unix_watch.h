@@ -4,9 +4,9 @@
 // that is read elsewhere, or by several workers in turn, is watched by the module's poll thread.
 #pragma once
 #include <atomic>
-#include <mutex>
 #include "pb/base/sync/pb_alert.h"
 #include "pb/base/sync/pb_signal.h"
+#include "pb/sys/pb_small_mutex.h"
 
 struct PbProcessThread;
 
@@ -15,11 +15,17 @@ PB_TYPE(UnixWatch, unix___Watch, unix, UNIX___WATCH);
 }
 
 struct UnixWatch : pb::Object<UnixWatch, unix___sort_UNIX___WATCH> {
-    const int descriptor;
     const Ref<PbAlert> read = pbAlertCreate();
-    const Ref<PbAlert> write = pbAlertCreate();
+    const int descriptor;
 
     UnixWatch(int descriptor, bool isWriter);  // a descriptor that is no writer always counts as writable
+
+    ~UnixWatch() { pb::release(write.load()); }
+
+    // Most sockets are never full, so the write alert is made only when somebody is about to wait for it.
+    PbAlert* writeAlert();
+
+    PbAlert* writeAlertIfMade() const { return write; }
 
     // Called when a reader begins to wait. Moves the descriptor to the thread that should watch it.
     void followCaller();
@@ -33,6 +39,7 @@ struct UnixWatch : pb::Object<UnixWatch, unix___sort_UNIX___WATCH> {
     // Whether the end of the stream, urgent data or an error has come: a short read then leaves something to read.
     bool hasSpecialInput() const { return hadSpecialInput; }
 
+    bool isWritable() const;  // asks the system
     bool isInError();
     void addErrorSignalable(PbSignalable* signalable);
     void delErrorSignalable(PbSignalable* signalable);
@@ -41,11 +48,13 @@ private:
     const bool isWriter;
     std::atomic<bool> hadSpecialInput = false;
     std::atomic<bool> hasFailed = false;  // an error was seen; it may have been cleared since
+    std::atomic<PbAlert*> write = nullptr;
 
-    std::mutex mutex;  // guards changes of hasFailed and of what follows; only a worker's own locks are taken inside it
+    // Guards changes of hasFailed and of what follows. Only a worker's own locks are taken inside it.
+    pb::SmallMutex mutex;
+    int moves = 0;
     std::atomic<PbProcessThread*> watcher = nullptr;
     int64_t ticket = -1;
-    int moves = 0;
     Ref<PbSignal> nextError;  // null until somebody asks
 
     bool tryMoveTo(PbProcessThread* thread);

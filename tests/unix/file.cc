@@ -10,6 +10,7 @@
 #include "pb/pb.h"
 #include "support/probe.h"
 #include "support/stepper.h"
+#include "support/waiting.h"
 #include "unix/unix.h"
 
 constexpr int64_t connectionFlags = 163, listenerFlags = 7, datagramFlags = 323;
@@ -195,6 +196,39 @@ TEST(File, LosesNoWakeUp) {
     close(ends[1]);
 }
 
+// Nothing tells of room in a socket until somebody first waits for it. The room comes at each step of that call.
+TEST(File, TheFirstToWaitForRoomLosesNoWakeUp) {
+    int ends[2];
+    Ref<UnixFile> file;
+    std::optional<Watch> writable;
+    std::jthread waiter;
+    std::string block(100'000, 'x');
+    auto fillAndWait = [&] {
+        ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+        while (send(ends[0], block.data(), block.size(), MSG_DONTWAIT) > 0) {
+        }
+        file = unixFileCreate(ends[0], connectionFlags);
+        writable.emplace();
+        waiter = std::jthread([&] {
+            stepper::begin();
+            unixFilePollWriteAddAlertable(file, *writable);
+            stepper::end();
+        });
+    };
+    auto makeRoom = [&] {
+        EXPECT_FALSE(writable->isTold());
+        while (recv(ends[1], block.data(), block.size(), MSG_DONTWAIT) > 0) {
+        }
+        usleep(300);  // by then the poll thread knows
+    };
+    stepper::atEachStep(5, fillAndWait, makeRoom, [&] {
+        waiter.join();
+        EXPECT_TRUE(writable->wait());
+        file = nullptr;
+        close(ends[1]);
+    });
+}
+
 // The process reads until it is told "not now". Bytes and the end of the stream come as one event or as two, before or
 // after its worker has begun to watch, while another thread takes the watching away again.
 TEST(File, WorkerThatWatchesMissesNoEnd) {
@@ -319,7 +353,10 @@ TEST(File, MoreConnectionsThanDescriptors) {
     EXPECT_GE(accepted.size(), 1u);
     EXPECT_LE(accepted.size(), 4u);
     EXPECT_EQ(turnedAway, 200 - int(accepted.size()));
-    EXPECT_FALSE(isTold(unixFilePollReadAddAlertable, listener.file, 20));
+    int lateWakeUps = 0;
+    for (; lateWakeUps < 10 && isTold(unixFilePollReadAddAlertable, listener.file, 20); ++lateWakeUps)
+        EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error));
+    EXPECT_LE(lateWakeUps, 2) << "only the timer and the poll thread may still be on their way";
 
     close(clients.back());
     clients.back() = listener.connectOne();
