@@ -23,8 +23,6 @@ struct Label {  // "SIPTP_FLOW#52"
     int64_t number;
 
     std::string shown() const { return name.cstr() + ('#' + std::to_string(number)); }
-
-    bool operator==(const Label& other) const { return number == other.number; }
 };
 
 struct Property {
@@ -32,11 +30,13 @@ struct Property {
     tr::Value value;
 };
 
+// Packed, since each connection has several. The widths hold years of a busy server's streams, and every TR_ANCHOR_*.
 struct Link {
-    Label other;
     tr::Name annotation;
-    int32_t kind;
-    bool isFromOther;
+    tr::Name otherName;
+    int64_t otherNumber : 48;
+    int64_t kind : 15;
+    bool isFromOther : 1;
 
     bool operator==(const Link&) const = default;
 };
@@ -53,14 +53,20 @@ struct State {
 };
 }  // namespace
 
+// For one more item. Each connection has several streams, so a short list has no room to spare.
+template <class Item> static void makeRoom(std::vector<Item>& items) {
+    constexpr size_t shortLength = 12;
+    if (items.size() < shortLength) items.reserve(items.size() + 1);
+}
+
 static Stripe stripes[64];
 
 // A thread makes all its streams in one stripe, and takes their numbers in blocks, so that threads rarely meet.
-static Stripe& ownStripe() {
+static uint8_t ownStripeIndex() {
     static std::atomic<size_t> threadCount;
-    static constinit thread_local Stripe* own = nullptr;
-    if (!own) own = &stripes[threadCount++ % std::size(stripes)];
-    return *own;
+    static constinit thread_local int own = -1;
+    if (own == -1) own = int(threadCount++ % std::size(stripes));
+    return uint8_t(own);
 }
 
 static int64_t nextNumber() {
@@ -74,20 +80,22 @@ static int64_t nextNumber() {
 struct TrStream : pb::Object<TrStream, tr___sort_TR_STREAM> {
     const Label label;
     const std::chrono::steady_clock::time_point birth = std::chrono::steady_clock::now();
-    Stripe& stripe = ownStripe();
+    const uint8_t stripeIndex = ownStripeIndex();
     std::atomic<bool> isNotable = false;
     State state;
     TrStream* previous = nullptr;
     TrStream* next;
 
     explicit TrStream(const tr::Name& name) : label{name, nextNumber()} {
-        std::lock_guard lock(stripe.mutex);
-        next = stripe.first;
+        std::lock_guard lock(stripe().mutex);
+        next = stripe().first;
         if (next) next->previous = this;
-        stripe.first = this;
+        stripe().first = this;
     }
 
     ~TrStream();
+
+    Stripe& stripe() const { return stripes[stripeIndex]; }
 
     New<PbString> toString() const { return pb::string(label.shown()); }
 
@@ -98,9 +106,9 @@ PB_DEFINE_TYPE(TrStream, trStream, tr, TR_STREAM);
 
 TrStream::~TrStream() {
     {
-        std::lock_guard lock(stripe.mutex);
+        std::lock_guard lock(stripe().mutex);
         if (previous) previous->next = next;
-        else stripe.first = next;
+        else stripe().first = next;
         if (next) next->previous = previous;
     }
     if (trSystemAcceptsMessages()) write("ends");
@@ -171,18 +179,21 @@ static std::string shownProperty(const tr::Name& name, const tr::Value& value) {
 
 // The old value is freed after the lock, here and in forget.
 static void keep(TrStream* trs, const tr::Name& name, tr::Value value) {
-    std::lock_guard lock(trs->stripe.mutex);
+    std::lock_guard lock(trs->stripe().mutex);
     std::vector<Property>& properties = trs->state.properties;
     if (properties.capacity() == 0) properties.reserve(3);
     auto place = trs->state.placeOf(name);
-    if (place != properties.end() && place->name == name) std::swap(place->value, value);
-    else properties.insert(place, {name, std::move(value)});
+    if (place != properties.end() && place->name == name) return std::swap(place->value, value);
+
+    auto index = place - properties.begin();
+    makeRoom(properties);
+    properties.insert(properties.begin() + index, {name, std::move(value)});
 }
 
 // False when there was no such property.
 static bool forget(TrStream* trs, const tr::Name& name) {
     tr::Value old;
-    std::lock_guard lock(trs->stripe.mutex);
+    std::lock_guard lock(trs->stripe().mutex);
     auto place = trs->state.placeOf(name);
     if (place == trs->state.properties.end() || place->name != name) return false;
     old = std::move(place->value);
@@ -224,7 +235,7 @@ void trStreamSetExplicitMark(TrStream* trs, TrMark* mark) {
     PB_CHECK( mark );
     Ref<TrMark> old = mark;
     {
-        std::lock_guard lock(trs->stripe.mutex);
+        std::lock_guard lock(trs->stripe().mutex);
         std::swap(trs->state.mark, old);
     }
     int64_t number = tr::numberOf(mark);
@@ -292,8 +303,9 @@ void trStreamDelPropertyCstr(TrStream* trs, const char* name, int64_t length) {
 }
 
 static std::string shownLink(const Label& own, const Link& link) {
-    const Label& from = link.isFromOther ? link.other : own;
-    const Label& to = link.isFromOther ? own : link.other;
+    Label other = {link.otherName, link.otherNumber};
+    const Label& from = link.isFromOther ? other : own;
+    const Label& to = link.isFromOther ? own : other;
     std::string text = from.shown() + ' ' + tr::wordOfAnchorKind(link.kind) + ' ' + to.shown();
     if (*link.annotation.cstr()) text = text + " (" + link.annotation.cstr() + ')';
     return text;
@@ -303,11 +315,12 @@ void tr::link(TrStream* from, int64_t anchorKind, TrStream* to, const Name& anno
     bool isFromOlder = from->birth <= to->birth;
     TrStream* younger = isFromOlder ? to : from;
     TrStream* older = isFromOlder ? from : to;
-    Link link = {older->label, annotation, int32_t(anchorKind), isFromOlder};
+    Link link = {annotation, older->label.name, older->label.number, anchorKind, isFromOlder};
     {
-        std::lock_guard lock(younger->stripe.mutex);
+        std::lock_guard lock(younger->stripe().mutex);
         std::vector<Link>& links = younger->state.links;
         if (std::find(links.begin(), links.end(), link) != links.end()) return;
+        makeRoom(links);
         links.push_back(link);
     }
     if (trSystemAcceptsMessages()) write(now() + shownLink(younger->label, link) + '\n');
