@@ -73,11 +73,13 @@ static void measureEcho(InStack* stack) {
     });
     show("blocks", [&] {
         InUdpDatagram block[burst];
-        for (int i = 0; i < burst; ++i) {
-            block[i].bytes = bytes[i];
-            in___UdpChannelReceiveDatagram(channel, &block[i].destination, bytes[i], sizeof bytes[i],
-                                           &block[i].byteCount);
-        }
+        int count = 0;
+        auto keep = [&](const InEndpoint& source, std::string_view payload) {
+            memcpy(bytes[count], payload.data(), payload.size());
+            block[count] = {source, bytes[count], std::ssize(payload)};
+            ++count;
+        };
+        while (count < burst) in___UdpChannelReceiveDatagrams(channel, keep);
         in___UdpChannelSendDatagrams(channel, block, burst);
     });
 }

@@ -110,3 +110,14 @@ inline Ref<InUdpPacket> nextPacket(const Ref<InUdpChannel>& channel, int64_t max
 inline std::string payloadOf(InUdpPacket* packet) {
     return packet ? std::string(pb::bytes(Ref(inUdpPacketPayload(packet)))) : "(null)";
 }
+
+// What in___UdpChannelReceiveDatagrams lends next: "payload from 127.0.0.1:5060", or "nothing".
+inline std::string receivePlain(InUdpChannel* channel) {
+    std::string received;
+    auto note = [&](const InEndpoint& source, std::string_view bytes) {
+        received += std::string(bytes) + " from " + printed(in___UdpAddressCreateFromEndpoint(&source));
+    };
+    while (received.empty() && in___UdpChannelReceiveDatagrams(channel, note) > 0) {
+    }
+    return received.empty() ? "nothing" : received;
+}

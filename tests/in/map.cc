@@ -247,10 +247,8 @@ TEST_F(MappedChannel, AMappingThatFailsIsAnErrorButBytesStillLeave) {
     in___UdpChannelSendDatagram(udp, &endpoint, bytesOf("out"), 3);
     EXPECT_EQ(peer.receiveFrom().bytes, "out");
     peer.sendTo("in", 5060);
-    uint8_t bytes[2];
-    int64_t count;
     EXPECT_TRUE(isNull(inUdpChannelReceive(udp, -1)));
-    EXPECT_FALSE(in___UdpChannelReceiveDatagram(udp, &endpoint, bytes, sizeof bytes, &count));
+    EXPECT_EQ(receivePlain(udp), "nothing");
 }
 
 TEST_F(MappedChannel, AConnectionThatEndsDuringTheLookupIsNeverMapped) {
@@ -339,10 +337,5 @@ TEST(OwnBackEnd, GetsDatagramsWithPlainAddressesThroughItsTable) {
     ASSERT_EQ(backEnd.sent.size(), 2u);
     EXPECT_EQ(payloadOf(backEnd.sent[0]), "one");
 
-    InEndpoint source;
-    uint8_t bytes[3];
-    int64_t count;
-    ASSERT_TRUE(in___UdpChannelReceiveDatagram(channel, &source, bytes, sizeof bytes, &count));
-    EXPECT_EQ(source, block[1].destination);
-    EXPECT_EQ(std::string(bytes, bytes + count), "two");
+    EXPECT_EQ(receivePlain(channel), "two from " + printed(in___UdpAddressCreateFromEndpoint(&block[1].destination)));
 }

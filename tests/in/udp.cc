@@ -16,15 +16,6 @@ static InUdpDatagram datagram(std::string_view address, int port, std::string_vi
     return {{ipAddress(address), port}, bytesOf(payload), int64_t(payload.size())};
 }
 
-// What in___UdpChannelReceiveDatagram gives: "payload from 127.0.0.1:5060", or "nothing".
-static std::string receivePlain(InUdpChannel* channel) {
-    InEndpoint source;
-    uint8_t bytes[100];
-    int64_t count;
-    if (!in___UdpChannelReceiveDatagram(channel, &source, bytes, sizeof bytes, &count)) return "nothing";
-    return std::string(bytes, bytes + count) + " from " + printed(in___UdpAddressCreateFromEndpoint(&source));
-}
-
 // No ordinary socket can do this.
 static void sendFromPortZero(const char* address, int port) {
     Socket raw(socket(AF_INET, SOCK_RAW, IPPROTO_UDP));
@@ -144,7 +135,9 @@ TEST_F(Udp, AFloodOfRejectedDatagramsDoesNotHoldTheReceiver) {
     for (int i = 0; i < 150; ++i) rejected.sendTo("x", 5060);
     Socket::udp(5001, "127.0.0.2").sendTo("wanted", 5060);
     EXPECT_TRUE(isNull(inUdpChannelReceive(channel, -1)));
-    EXPECT_EQ(receivePlain(channel), "nothing");
+    int64_t taken = in___UdpChannelReceiveDatagrams(channel, [](auto&&...) { ADD_FAILURE(); });
+    EXPECT_GT(taken, 0);
+    EXPECT_LT(taken, 64);
 
     Watch more;
     inUdpChannelReceiveAddAlertable(channel, more);

@@ -30,7 +30,7 @@ struct InEndpoint {
         return isV4() ? inAddressCreateV4(bytes.data()) : inAddressCreateV6(bytes.data());
     }
 
-    bool operator==(const InEndpoint&) const = default;
+    auto operator<=>(const InEndpoint&) const = default;
 };
 
 template <> struct std::hash<InEndpoint> {

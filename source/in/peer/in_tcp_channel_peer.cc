@@ -1,32 +1,14 @@
 #include "in/peer/in_tcp_channel_peer.h"
+#include <memory>
 
 struct InTcpChannelPeer : pb::Object<InTcpChannelPeer, in___sort_IN_TCP_CHANNEL_PEER> {
     Ref<PbObj> closure;
-    InPeerHaltFunc haltFunc;
-    InPeerTraceCompleteAnchorFunc traceCompleteAnchorFunc;
-    InTcpChannelPeerConfigurationFunc configurationFunc;
-    InPeerStateFunc endFunc;
-    InPeerSignalableFunc endAddSignalableFunc;
-    InPeerSignalableFunc endDelSignalableFunc;
-    InPeerStateFunc errorFunc;
-    InPeerSignalableFunc errorAddSignalableFunc;
-    InPeerSignalableFunc errorDelSignalableFunc;
-    InPeerStateFunc mappedFunc;
-    InPeerSignalableFunc mappedAddSignalableFunc;
-    InPeerSignalableFunc mappedDelSignalableFunc;
-    InTcpChannelPeerMappedLocalAddressFunc mappedLocalAddressFunc;
-    InPeerStateFunc activeFunc;
-    InPeerSignalableFunc activeAddSignalableFunc;
-    InPeerSignalableFunc activeDelSignalableFunc;
-    InTcpChannelPeerSendBytesFunc sendBytesFunc;
-    InPeerAlertableFunc sendAddAlertableFunc;
-    InPeerAlertableFunc sendDelAlertableFunc;
-    InTcpChannelPeerReceiveBytesFunc receiveBytesFunc;
-    InPeerAlertableFunc receiveAddAlertableFunc;
-    InPeerAlertableFunc receiveDelAlertableFunc;
-    InTcpChannelPeerTerminateFunc terminateFunc;
+    const InTcpChannelPeerFuncs* funcs;
+    std::unique_ptr<InTcpChannelPeerFuncs> ownFuncs;  // null when the table is shared
 
-    ~InTcpChannelPeer() { haltFunc(closure); }
+    InTcpChannelPeer(PbObj* closure, const InTcpChannelPeerFuncs* funcs) : closure(closure), funcs(funcs) {}
+
+    ~InTcpChannelPeer() { funcs->haltFunc(closure); }
 };
 
 PB_DEFINE_TYPE(InTcpChannelPeer, inTcpChannelPeer, in, IN_TCP_CHANNEL_PEER);
@@ -67,141 +49,146 @@ New<InTcpChannelPeer> inTcpChannelPeerCreate(
     PB_CHECK( receiveDelAlertableFunc );
     PB_CHECK( terminateFunc );
 
-    Ref<InTcpChannelPeer> peer = pb::make<InTcpChannelPeer>();
-    peer->closure = closure;
-    peer->haltFunc = haltFunc;
-    peer->traceCompleteAnchorFunc = traceCompleteAnchorFunc;
-    peer->configurationFunc = configurationFunc;
-    peer->endFunc = endFunc;
-    peer->endAddSignalableFunc = endAddSignalableFunc;
-    peer->endDelSignalableFunc = endDelSignalableFunc;
-    peer->errorFunc = errorFunc;
-    peer->errorAddSignalableFunc = errorAddSignalableFunc;
-    peer->errorDelSignalableFunc = errorDelSignalableFunc;
-    peer->mappedFunc = mappedFunc;
-    peer->mappedAddSignalableFunc = mappedAddSignalableFunc;
-    peer->mappedDelSignalableFunc = mappedDelSignalableFunc;
-    peer->mappedLocalAddressFunc = mappedLocalAddressFunc;
-    peer->activeFunc = activeFunc;
-    peer->activeAddSignalableFunc = activeAddSignalableFunc;
-    peer->activeDelSignalableFunc = activeDelSignalableFunc;
-    peer->sendBytesFunc = sendBytesFunc;
-    peer->sendAddAlertableFunc = sendAddAlertableFunc;
-    peer->sendDelAlertableFunc = sendDelAlertableFunc;
-    peer->receiveBytesFunc = receiveBytesFunc;
-    peer->receiveAddAlertableFunc = receiveAddAlertableFunc;
-    peer->receiveDelAlertableFunc = receiveDelAlertableFunc;
-    peer->terminateFunc = terminateFunc;
+    auto funcs = std::make_unique<InTcpChannelPeerFuncs>(InTcpChannelPeerFuncs{haltFunc,
+                                                                               traceCompleteAnchorFunc,
+                                                                               configurationFunc,
+                                                                               endFunc,
+                                                                               endAddSignalableFunc,
+                                                                               endDelSignalableFunc,
+                                                                               errorFunc,
+                                                                               errorAddSignalableFunc,
+                                                                               errorDelSignalableFunc,
+                                                                               mappedFunc,
+                                                                               mappedAddSignalableFunc,
+                                                                               mappedDelSignalableFunc,
+                                                                               mappedLocalAddressFunc,
+                                                                               activeFunc,
+                                                                               activeAddSignalableFunc,
+                                                                               activeDelSignalableFunc,
+                                                                               sendBytesFunc,
+                                                                               sendAddAlertableFunc,
+                                                                               sendDelAlertableFunc,
+                                                                               receiveBytesFunc,
+                                                                               receiveAddAlertableFunc,
+                                                                               receiveDelAlertableFunc,
+                                                                               terminateFunc});
+    Ref<InTcpChannelPeer> peer = pb::make<InTcpChannelPeer>(closure, funcs.get());
+    peer->ownFuncs = std::move(funcs);
     return peer;
+}
+
+New<InTcpChannelPeer> in___TcpChannelPeerCreateWithFuncs(PbObj* closure, const InTcpChannelPeerFuncs* funcs) {
+    PB_CHECK( funcs );
+    return pb::make<InTcpChannelPeer>(closure, funcs);
 }
 
 void inTcpChannelPeerTraceCompleteAnchor(InTcpChannelPeer* peer, TrAnchor* anchor) {
     PB_CHECK( peer );
-    peer->traceCompleteAnchorFunc(peer->closure, anchor);
+    peer->funcs->traceCompleteAnchorFunc(peer->closure, anchor);
 }
 
 void inTcpChannelPeerConfiguration(InTcpChannelPeer* peer, InStack** stack, InTcpAddress** localAddress,
                                    InTcpAddress** remoteAddress, int64_t* flags) {
     PB_CHECK( peer );
-    peer->configurationFunc(peer->closure, stack, localAddress, remoteAddress, flags);
+    peer->funcs->configurationFunc(peer->closure, stack, localAddress, remoteAddress, flags);
 }
 
 int inTcpChannelPeerEnd(InTcpChannelPeer* peer) {
     PB_CHECK( peer );
-    return peer->endFunc(peer->closure);
+    return peer->funcs->endFunc(peer->closure);
 }
 
 void inTcpChannelPeerEndAddSignalable(InTcpChannelPeer* peer, PbSignalable* signalable) {
     PB_CHECK( peer );
-    peer->endAddSignalableFunc(peer->closure, signalable);
+    peer->funcs->endAddSignalableFunc(peer->closure, signalable);
 }
 
 void inTcpChannelPeerEndDelSignalable(InTcpChannelPeer* peer, PbSignalable* signalable) {
     PB_CHECK( peer );
-    peer->endDelSignalableFunc(peer->closure, signalable);
+    peer->funcs->endDelSignalableFunc(peer->closure, signalable);
 }
 
 int inTcpChannelPeerError(InTcpChannelPeer* peer) {
     PB_CHECK( peer );
-    return peer->errorFunc(peer->closure);
+    return peer->funcs->errorFunc(peer->closure);
 }
 
 void inTcpChannelPeerErrorAddSignalable(InTcpChannelPeer* peer, PbSignalable* signalable) {
     PB_CHECK( peer );
-    peer->errorAddSignalableFunc(peer->closure, signalable);
+    peer->funcs->errorAddSignalableFunc(peer->closure, signalable);
 }
 
 void inTcpChannelPeerErrorDelSignalable(InTcpChannelPeer* peer, PbSignalable* signalable) {
     PB_CHECK( peer );
-    peer->errorDelSignalableFunc(peer->closure, signalable);
+    peer->funcs->errorDelSignalableFunc(peer->closure, signalable);
 }
 
 int inTcpChannelPeerMapped(InTcpChannelPeer* peer) {
     PB_CHECK( peer );
-    return peer->mappedFunc(peer->closure);
+    return peer->funcs->mappedFunc(peer->closure);
 }
 
 void inTcpChannelPeerMappedAddSignalable(InTcpChannelPeer* peer, PbSignalable* signalable) {
     PB_CHECK( peer );
-    peer->mappedAddSignalableFunc(peer->closure, signalable);
+    peer->funcs->mappedAddSignalableFunc(peer->closure, signalable);
 }
 
 void inTcpChannelPeerMappedDelSignalable(InTcpChannelPeer* peer, PbSignalable* signalable) {
     PB_CHECK( peer );
-    peer->mappedDelSignalableFunc(peer->closure, signalable);
+    peer->funcs->mappedDelSignalableFunc(peer->closure, signalable);
 }
 
 New<InTcpAddress> inTcpChannelPeerMappedLocalAddress(InTcpChannelPeer* peer) {
     PB_CHECK( peer );
-    return peer->mappedLocalAddressFunc(peer->closure);
+    return peer->funcs->mappedLocalAddressFunc(peer->closure);
 }
 
 int inTcpChannelPeerActive(InTcpChannelPeer* peer) {
     PB_CHECK( peer );
-    return peer->activeFunc(peer->closure);
+    return peer->funcs->activeFunc(peer->closure);
 }
 
 void inTcpChannelPeerActiveAddSignalable(InTcpChannelPeer* peer, PbSignalable* signalable) {
     PB_CHECK( peer );
-    peer->activeAddSignalableFunc(peer->closure, signalable);
+    peer->funcs->activeAddSignalableFunc(peer->closure, signalable);
 }
 
 void inTcpChannelPeerActiveDelSignalable(InTcpChannelPeer* peer, PbSignalable* signalable) {
     PB_CHECK( peer );
-    peer->activeDelSignalableFunc(peer->closure, signalable);
+    peer->funcs->activeDelSignalableFunc(peer->closure, signalable);
 }
 
 int64_t inTcpChannelPeerSendBytes(InTcpChannelPeer* peer, const uint8_t* bytes, int64_t byteCount) {
     PB_CHECK( peer );
-    return peer->sendBytesFunc(peer->closure, bytes, byteCount);
+    return peer->funcs->sendBytesFunc(peer->closure, bytes, byteCount);
 }
 
 void inTcpChannelPeerSendAddAlertable(InTcpChannelPeer* peer, PbAlertable* alertable) {
     PB_CHECK( peer );
-    peer->sendAddAlertableFunc(peer->closure, alertable);
+    peer->funcs->sendAddAlertableFunc(peer->closure, alertable);
 }
 
 void inTcpChannelPeerSendDelAlertable(InTcpChannelPeer* peer, PbAlertable* alertable) {
     PB_CHECK( peer );
-    peer->sendDelAlertableFunc(peer->closure, alertable);
+    peer->funcs->sendDelAlertableFunc(peer->closure, alertable);
 }
 
 int64_t inTcpChannelPeerReceiveBytes(InTcpChannelPeer* peer, uint8_t* bytes, int64_t maxByteCount) {
     PB_CHECK( peer );
-    return peer->receiveBytesFunc(peer->closure, bytes, maxByteCount);
+    return peer->funcs->receiveBytesFunc(peer->closure, bytes, maxByteCount);
 }
 
 void inTcpChannelPeerReceiveAddAlertable(InTcpChannelPeer* peer, PbAlertable* alertable) {
     PB_CHECK( peer );
-    peer->receiveAddAlertableFunc(peer->closure, alertable);
+    peer->funcs->receiveAddAlertableFunc(peer->closure, alertable);
 }
 
 void inTcpChannelPeerReceiveDelAlertable(InTcpChannelPeer* peer, PbAlertable* alertable) {
     PB_CHECK( peer );
-    peer->receiveDelAlertableFunc(peer->closure, alertable);
+    peer->funcs->receiveDelAlertableFunc(peer->closure, alertable);
 }
 
 void inTcpChannelPeerTerminate(InTcpChannelPeer* peer) {
     PB_CHECK( peer );
-    peer->terminateFunc(peer->closure);
+    peer->funcs->terminateFunc(peer->closure);
 }

@@ -25,6 +25,35 @@ New<InTcpChannelPeer> inTcpChannelPeerCreate(
     InTcpChannelPeerReceiveBytesFunc receiveBytesFunc, InPeerAlertableFunc receiveAddAlertableFunc,
     InPeerAlertableFunc receiveDelAlertableFunc, InTcpChannelPeerTerminateFunc terminateFunc);
 
+// For a back end with many channels, which then share one table. It must outlive them, and no entry may be null.
+struct InTcpChannelPeerFuncs {
+    InPeerHaltFunc haltFunc;
+    InPeerTraceCompleteAnchorFunc traceCompleteAnchorFunc;
+    InTcpChannelPeerConfigurationFunc configurationFunc;
+    InPeerStateFunc endFunc;
+    InPeerSignalableFunc endAddSignalableFunc;
+    InPeerSignalableFunc endDelSignalableFunc;
+    InPeerStateFunc errorFunc;
+    InPeerSignalableFunc errorAddSignalableFunc;
+    InPeerSignalableFunc errorDelSignalableFunc;
+    InPeerStateFunc mappedFunc;
+    InPeerSignalableFunc mappedAddSignalableFunc;
+    InPeerSignalableFunc mappedDelSignalableFunc;
+    InTcpChannelPeerMappedLocalAddressFunc mappedLocalAddressFunc;
+    InPeerStateFunc activeFunc;
+    InPeerSignalableFunc activeAddSignalableFunc;
+    InPeerSignalableFunc activeDelSignalableFunc;
+    InTcpChannelPeerSendBytesFunc sendBytesFunc;
+    InPeerAlertableFunc sendAddAlertableFunc;
+    InPeerAlertableFunc sendDelAlertableFunc;
+    InTcpChannelPeerReceiveBytesFunc receiveBytesFunc;
+    InPeerAlertableFunc receiveAddAlertableFunc;
+    InPeerAlertableFunc receiveDelAlertableFunc;
+    InTcpChannelPeerTerminateFunc terminateFunc;
+};
+
+New<InTcpChannelPeer> in___TcpChannelPeerCreateWithFuncs(PbObj* closure, const InTcpChannelPeerFuncs* funcs);
+
 void inTcpChannelPeerTraceCompleteAnchor(InTcpChannelPeer* peer, TrAnchor* anchor);
 void inTcpChannelPeerConfiguration(InTcpChannelPeer* peer, InStack** stack, InTcpAddress** localAddress,
                                    InTcpAddress** remoteAddress, int64_t* flags);

@@ -33,7 +33,7 @@ void DatagramBlock::flush() {
     count = 0;
 }
 
-bool receiveDatagram(UnixFile* file, InEndpoint* source, uint8_t* bytes, int64_t maxByteCount, int64_t* received) {
+static bool receiveFrom(UnixFile* file, InEndpoint* source, uint8_t* bytes, int64_t maxByteCount, int64_t* received) {
     for (int dropped = 0; dropped < maxDroppedInRow; ++dropped) {
         SocketAddress address;
         int64_t length = address.length;
@@ -48,7 +48,7 @@ bool receiveDatagram(UnixFile* file, InEndpoint* source, uint8_t* bytes, int64_t
 
 bool receiveDatagram(UnixFile* file, InUdpAddress** source, uint8_t* bytes, int64_t maxByteCount, int64_t* received) {
     InEndpoint endpoint;
-    bool isReceived = receiveDatagram(file, &endpoint, bytes, maxByteCount, received);
+    bool isReceived = receiveFrom(file, &endpoint, bytes, maxByteCount, received);
     if (isReceived && *source && in___UdpAddressEndpoint(*source) == endpoint) return true;
 
     pb::release(std::exchange(*source, nullptr));

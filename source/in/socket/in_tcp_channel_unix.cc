@@ -189,21 +189,31 @@ void Closure::terminate() {
     fail();
 }
 
-static New<InTcpChannelPeer> createPeer(Closure* clo) {
-    using in::slot;
-    return inTcpChannelPeerCreate(
-        clo, slot<Closure, &Closure::halt>, slot<Closure, &Closure::traceCompleteAnchor>,
-        slot<Closure, &Closure::configuration>, slot<Closure, &Closure::end>, slot<Closure, &Closure::endAddSignalable>,
-        slot<Closure, &Closure::endDelSignalable>, slot<Closure, &Closure::error>,
-        slot<Closure, &Closure::errorAddSignalable>, slot<Closure, &Closure::errorDelSignalable>,
-        slot<Closure, &Closure::mapped>, slot<Closure, &Closure::mappedAddSignalable>,
-        slot<Closure, &Closure::mappedDelSignalable>, slot<Closure, &Closure::mappedLocalAddress>,
-        slot<Closure, &Closure::active>, slot<Closure, &Closure::activeAddSignalable>,
-        slot<Closure, &Closure::activeDelSignalable>, slot<Closure, &Closure::sendBytes>,
-        slot<Closure, &Closure::sendAddAlertable>, slot<Closure, &Closure::sendDelAlertable>,
-        slot<Closure, &Closure::receiveBytes>, slot<Closure, &Closure::receiveAddAlertable>,
-        slot<Closure, &Closure::receiveDelAlertable>, slot<Closure, &Closure::terminate>);
-}
+static constexpr InTcpChannelPeerFuncs peerFuncs = {
+    .haltFunc = in::slot<Closure, &Closure::halt>,
+    .traceCompleteAnchorFunc = in::slot<Closure, &Closure::traceCompleteAnchor>,
+    .configurationFunc = in::slot<Closure, &Closure::configuration>,
+    .endFunc = in::slot<Closure, &Closure::end>,
+    .endAddSignalableFunc = in::slot<Closure, &Closure::endAddSignalable>,
+    .endDelSignalableFunc = in::slot<Closure, &Closure::endDelSignalable>,
+    .errorFunc = in::slot<Closure, &Closure::error>,
+    .errorAddSignalableFunc = in::slot<Closure, &Closure::errorAddSignalable>,
+    .errorDelSignalableFunc = in::slot<Closure, &Closure::errorDelSignalable>,
+    .mappedFunc = in::slot<Closure, &Closure::mapped>,
+    .mappedAddSignalableFunc = in::slot<Closure, &Closure::mappedAddSignalable>,
+    .mappedDelSignalableFunc = in::slot<Closure, &Closure::mappedDelSignalable>,
+    .mappedLocalAddressFunc = in::slot<Closure, &Closure::mappedLocalAddress>,
+    .activeFunc = in::slot<Closure, &Closure::active>,
+    .activeAddSignalableFunc = in::slot<Closure, &Closure::activeAddSignalable>,
+    .activeDelSignalableFunc = in::slot<Closure, &Closure::activeDelSignalable>,
+    .sendBytesFunc = in::slot<Closure, &Closure::sendBytes>,
+    .sendAddAlertableFunc = in::slot<Closure, &Closure::sendAddAlertable>,
+    .sendDelAlertableFunc = in::slot<Closure, &Closure::sendDelAlertable>,
+    .receiveBytesFunc = in::slot<Closure, &Closure::receiveBytes>,
+    .receiveAddAlertableFunc = in::slot<Closure, &Closure::receiveAddAlertable>,
+    .receiveDelAlertableFunc = in::slot<Closure, &Closure::receiveDelAlertable>,
+    .terminateFunc = in::slot<Closure, &Closure::terminate>,
+};
 
 New<InTcpChannelPeer> in___TcpChannelUnixTryCreate(InStack* stack, InQosStack* optionalQosStack,
                                                    int64_t optionalLocalPort, InTcpAddress* remoteAddress, int sock,
@@ -231,5 +241,5 @@ New<InTcpChannelPeer> in___TcpChannelUnixTryCreate(InStack* stack, InQosStack* o
     clo->file = socket.intoFile(UNIX_FILE_FLAG_SEND | UNIX_FILE_FLAG_RECV);
     if (isOutgoing) clo->watchConnect();
     else clo->becomeActive();
-    return createPeer(clo);
+    return in___TcpChannelPeerCreateWithFuncs(clo, &peerFuncs);
 }

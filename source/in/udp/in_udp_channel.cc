@@ -227,29 +227,6 @@ void in___UdpChannelSendDatagrams(InUdpChannel* chan, const InUdpDatagram* datag
     block.flush();
 }
 
-int in___UdpChannelReceiveDatagram(InUdpChannel* chan, InEndpoint* source, uint8_t* bytes, int64_t maxByteCount,
-                                   int64_t* bytesReceived) {
-    PB_CHECK( chan );
-    PB_CHECK( source );
-    PB_CHECK( bytes || !maxByteCount );
-    PB_CHECK( bytesReceived );
-    UnixFile* file = in::socketFile(chan->peer);
-    if (!file || chan->flags & IN_UDP_FLAG_NO_RECEIVE) {
-        Ref<InUdpAddress> address;
-        if (!inUdpChannelReceiveBytes(chan, &address, bytes, maxByteCount, bytesReceived)) return false;
-        *source = in___UdpAddressEndpoint(address);
-        return true;
-    }
-
-    for (int rejected = 0; rejected < in::maxDroppedInRow; ++rejected) {
-        if (inUdpChannelPeerError(chan->peer)) break;
-        if (!in::receiveDatagram(file, source, bytes, maxByteCount, bytesReceived)) break;
-        if (chan->gate.admitsIncoming(*source, bytes, *bytesReceived)) return true;
-    }
-    *bytesReceived = 0;
-    return false;
-}
-
 int64_t in___UdpChannelReceiveDatagrams(InUdpChannel* chan, const in::DatagramFunc& func) {
     PB_CHECK( chan );
     UnixFile* file = in::socketFile(chan->peer);

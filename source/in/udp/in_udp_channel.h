@@ -101,8 +101,6 @@ void inUdpChannelReceiveDelAlertable(InUdpChannel* chan, PbAlertable* alertable)
 void in___UdpChannelSendDatagram(InUdpChannel* chan, const InEndpoint* destination, const uint8_t* bytes,
                                  int64_t byteCount);
 void in___UdpChannelSendDatagrams(InUdpChannel* chan, const InUdpDatagram* datagrams, int64_t count);
-int in___UdpChannelReceiveDatagram(InUdpChannel* chan, InEndpoint* source, uint8_t* bytes, int64_t maxByteCount,
-                                   int64_t* bytesReceived);
 
 // Takes a few datagrams of any length, with one system call, and lends the function those that are admitted. Returns
 // how many it took; 0 means that none is waiting.
