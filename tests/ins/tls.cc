@@ -1,5 +1,8 @@
+#include <openssl/provider.h>
+#include <list>
 #include "ins/far_end.h"
 #include "support/network.h"
+#include "support/probe.h"
 #include "support/trace.h"
 
 using namespace std::chrono_literals;
@@ -89,6 +92,30 @@ struct Tls : Certified {
         }
         ADD_FAILURE() << "the channel takes everything, or its send alert stays set";
         return taken;
+    }
+
+    // Has each worker prepare many connections of the stack. Returns how many workers then use a context of their own.
+    static int64_t keepWorkersBusy(InsStack* stack) {
+        Ref<InsTlsOpensslCtx> context = ins___StackTlsOpensslCtx(stack);
+        SSL_CTX* shared = ins___TlsOpensslCtxPeekOpensslSslCtx(context);
+        Ref<PbProcessDomain> workers = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+        int64_t twinCount = 0;
+        for (int64_t worker = 0; worker < pbProcessDomainThreadCount(workers); ++worker) {
+            Ref<PbProcess> process;
+            Ref<PbObj> work = probe([&] {
+                for (int left = 100; left-- > 0;) {
+                    SSL* ssl = SSL_new(shared);
+                    ins___TlsOpensslCtxMoveToThisWorker(context, ssl);
+                    if (left == 0 && SSL_get_SSL_CTX(ssl) != shared) ++twinCount;
+                    SSL_free(ssl);
+                }
+                pbProcessHalt(process);
+            });
+            process = pb___ProcessCreateOnThread(workers, worker, call, work, "busy");
+            pbProcessSchedule(process);
+            pb___ProcessEndWait(process);
+        }
+        return twinCount;
     }
 };
 }  // namespace
@@ -268,6 +295,58 @@ TEST_F(Tls, ChecksTheNamesOfAResumedSessionToo) {
             EXPECT_EQ(insTlsChannelSessionReused(again), one.isResumed);
         }
     }
+}
+
+TEST_F(Tls, BusyWorkersUseContextsOfTheirOwnAndStillShareSessions) {
+    Ref<InsStack> busy = stack();
+    ASSERT_GT(keepWorkersBusy(busy), 0);
+
+    const struct {
+        int version;
+        uint64_t options;
+    } cases[] = {{TLS1_3_VERSION, 0}, {TLS1_2_VERSION, 0}, {TLS1_2_VERSION, SSL_OP_NO_TICKET}};
+
+    for (const auto& one : cases) {
+        std::list<FarEnd> clients;
+        std::vector<Ref<InsTlsChannel>> channels;  // they stay, so that each handshake goes to another worker
+        for (int i = 0; i < 6; ++i) {
+            SCOPED_TRACE(testing::Message() << "case " << &one - cases << ", connection " << i);
+            SSL_SESSION* session = i > 0 ? SSL_get0_session(clients.back().ssl()) : nullptr;
+            FarEnd& client = clients.emplace_back(TLS_client_method());
+            client.present(theirs);
+            SSL_set_max_proto_version(client.ssl(), one.version);
+            SSL_set_options(client.ssl(), one.options);
+            SSL_set_session(client.ssl(), session);
+            InsTlsChannel* channel = channels.emplace_back(meet(client, busy, policyAccepting("theirs.test")));
+            EXPECT_TRUE(client.shakeHands());
+            ASSERT_TRUE(isAccepted(channel));
+            EXPECT_EQ(insTlsChannelSessionReused(channel), i > 0);
+            send(channel, "x");
+            EXPECT_EQ(client.receive(1), "x");  // the tickets come before it
+        }
+    }
+
+    CertificateAuthority otherAuthority("other");
+    const Credentials stranger = otherAuthority.issue("stranger", "DNS:theirs.test");
+    for (const SSL_METHOD* role : {TLS_client_method(), TLS_server_method()}) {
+        for (bool isKnown : {true, false}) {
+            FarEnd farEnd(role);
+            farEnd.present(isKnown ? theirs : stranger);
+            Ref<InsTlsChannel> channel = meet(farEnd, busy);
+            farEnd.shakeHands();
+            EXPECT_EQ(isAccepted(channel), isKnown);
+        }
+    }
+    Ref<InsTlsOpensslCtx> shared = ins___StackTlsOpensslCtx(busy);
+    EXPECT_EQ(SSL_CTX_sess_accept_good(ins___TlsOpensslCtxPeekOpensslSslCtx(shared)), 0) << "all were made on twins";
+}
+
+TEST_F(Tls, StaysWithTheProvidersThatTheProgramHasChosen) {
+    Ref<InsStack> busy = stack();
+    OSSL_PROVIDER* chosen = OSSL_PROVIDER_try_load(nullptr, "base", true);
+    ASSERT_TRUE(chosen);
+    EXPECT_EQ(keepWorkersBusy(busy), 0);
+    OSSL_PROVIDER_unload(chosen);
 }
 
 TEST_F(Tls, KeepsAServerOnlyWhileItsPathAndNamesHold) {

@@ -5,25 +5,43 @@
 #include "pb/base/value/pb_identifier.h"
 #include "tr/tr.h"
 
-namespace ins {
-Context::Context(const char* traceName, CryX509Session* x509Session, InsStackOptions* options, TrAnchor* optionalAnchor)
-    : trace(trStreamCreateCstr(traceName, -1)), x509Session(x509Session), options(options) {
-    PB_CHECK( x509Session );
-    PB_CHECK( options );
-    trAnchorComplete(optionalAnchor, trace);
-    cryX509SessionTraceCompleteAnchor(x509Session, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
-}
+namespace {
+// Builds one SSL_CTX.
+class Builder {
+    CryX509Session* const x509Session;
+    InsStackOptions* const options;
+    TrStream* const optionalTrace;
+    ins::SslCtx sslCtx;
 
-bool Context::tryBuild(const Protocol& protocol, PbIdentifier* sessionScope) {
-    sslCtx.reset(SSL_CTX_new(protocol.method()));
+    void complain(const char* format, auto... args) const {
+        if (optionalTrace) tr::fail(optionalTrace, format, args...);
+    }
+
+    void configureSessions(PbIdentifier* sessionScope);
+    bool tryUseKeyAndCertificate(CryX509Identity* identity);
+    bool tryUseIdentity();
+    void useTrust();
+    void useCiphers(const char* creator);
+
+public:
+    Builder(const ins::Context& context, TrStream* optionalTrace)
+        : x509Session(context.x509Session), options(context.options), optionalTrace(optionalTrace) {}
+
+    ins::SslCtx tryBuild(const ins::Protocol& protocol, PbIdentifier* sessionScope, OSSL_LIB_CTX* optionalLibrary);
+};
+}  // namespace
+
+ins::SslCtx Builder::tryBuild(const ins::Protocol& protocol, PbIdentifier* sessionScope,
+                              OSSL_LIB_CTX* optionalLibrary) {
+    sslCtx.reset(SSL_CTX_new_ex(optionalLibrary, nullptr, protocol.method()));
     if (!sslCtx) {
-        tr::fail(trace, "[%lc()] SSL_CTX_new(): null", protocol.creator);
-        return false;
+        complain("[%lc()] SSL_CTX_new(): null", protocol.creator);
+        return nullptr;
     }
 
     int64_t securityLevel = ins___StackOpensslSecurityLevelToInt(insStackOptionsOpensslSecurityLevel(options));
     if (securityLevel != -1) SSL_CTX_set_security_level(sslCtx.get(), int(securityLevel));
-    for (const Protocol::Version& version : protocol.versions)
+    for (const ins::Protocol::Version& version : protocol.versions)
         if (insStackOptionsFlags(options) & version.disablingFlag) SSL_CTX_set_options(sslCtx.get(), version.sslOption);
     SSL_CTX_set_options(sslCtx.get(), SSL_OP_ALL);
     SSL_CTX_set_dh_auto(sslCtx.get(), 1);
@@ -36,10 +54,10 @@ bool Context::tryBuild(const Protocol& protocol, PbIdentifier* sessionScope) {
         useCiphers(protocol.creator);
     }
     ERR_clear_error();
-    return isUsable;
+    return isUsable ? std::move(sslCtx) : nullptr;
 }
 
-void Context::configureSessions(PbIdentifier* sessionScope) {
+void Builder::configureSessions(PbIdentifier* sessionScope) {
     std::string id = pb::text(Ref(pbIdentifierString(sessionScope)));
     auto* bytes = reinterpret_cast<const uint8_t*>(id.data());
     PB_CHECK( SSL_CTX_set_session_id_context( sslCtx.get(), bytes, unsigned( id.size() ) ) );
@@ -50,29 +68,29 @@ void Context::configureSessions(PbIdentifier* sessionScope) {
 }
 
 // An identity that lacks its key or its certificate is no failure: the context does without.
-static bool tryUseKeyAndCertificate(SSL_CTX* sslCtx, CryX509Identity* identity, TrStream* trace) {
+bool Builder::tryUseKeyAndCertificate(CryX509Identity* identity) {
     Ref<CryPkeyPrivate> key = cryX509IdentityPrivateKey(identity);
     Ref<CryX509Certificate> certificate = cryX509IdentityCertificate(identity);
     if (!key || !certificate) return true;
 
-    if (!SSL_CTX_use_PrivateKey(sslCtx, cry___PkeyPrivatePeekOpensslEvpPkey(key))) {
-        tr::fail(trace, "[ins___TlsOpensslCtxTryCreate()] SSL_CTX_use_PrivateKey(): false");
+    if (!SSL_CTX_use_PrivateKey(sslCtx.get(), cry___PkeyPrivatePeekOpensslEvpPkey(key))) {
+        complain("[ins___TlsOpensslCtxTryCreate()] SSL_CTX_use_PrivateKey(): false");
         return false;
     }
-    if (!SSL_CTX_use_certificate(sslCtx, cry___X509CertificatePeekOpensslX509(certificate))) {
-        tr::fail(trace, "[ins___TlsOpensslCtxTryCreate()] SSL_CTX_use_certificate(): false");
+    if (!SSL_CTX_use_certificate(sslCtx.get(), cry___X509CertificatePeekOpensslX509(certificate))) {
+        complain("[ins___TlsOpensslCtxTryCreate()] SSL_CTX_use_certificate(): false");
         return false;
     }
     // OpenSSL has silently dropped a key that does not belong to the certificate.
-    if (!SSL_CTX_check_private_key(sslCtx))
-        tr::fail(trace, "[ins___TlsOpensslCtxTryCreate()] SSL_CTX_check_private_key(): false");
+    if (!SSL_CTX_check_private_key(sslCtx.get()))
+        complain("[ins___TlsOpensslCtxTryCreate()] SSL_CTX_check_private_key(): false");
     return true;
 }
 
 // The trace lines about the identity are the same for both kinds of context.
-bool Context::tryUseIdentity() {
+bool Builder::tryUseIdentity() {
     if (Ref<CryX509Identity> identity = cryX509SessionIdentity(x509Session)) {
-        if (!tryUseKeyAndCertificate(sslCtx.get(), identity, trace)) return false;
+        if (!tryUseKeyAndCertificate(identity)) return false;
         Ref<CryX509Certificates> extras = cryX509IdentityExtraCertificates(identity);
         for (int64_t i = 0; i < cryX509CertificatesCertificatesLength(extras); ++i) {
             Ref<CryX509Certificate> extra = cryX509CertificatesCertificateAt(extras, i);
@@ -82,11 +100,11 @@ bool Context::tryUseIdentity() {
 
     // This puts the extra certificates in order, and drops those that are not on the path.
     if (!SSL_CTX_build_cert_chain(sslCtx.get(), SSL_BUILD_CHAIN_FLAG_CHECK | SSL_BUILD_CHAIN_FLAG_IGNORE_ERROR))
-        tr::fail(trace, "[ins___TlsOpensslCtxTryCreate()] SSL_CTX_build_cert_chain(): false");
+        complain("[ins___TlsOpensslCtxTryCreate()] SSL_CTX_build_cert_chain(): false");
     return true;
 }
 
-void Context::useTrust() {
+void Builder::useTrust() {
     SSL_CTX_set1_cert_store(sslCtx.get(), cry___X509SessionPeekOpensslX509Store(x509Session));
     X509_VERIFY_PARAM* param = SSL_CTX_get0_param(sslCtx.get());
     if (insStackOptionsDisablePurposeVerification(options)) X509_VERIFY_PARAM_set_purpose(param, X509_PURPOSE_ANY);
@@ -100,14 +118,32 @@ static std::string defaultCipherList(int64_t flags) {
     return list + ":!aNULL:!eNULL:@STRENGTH";
 }
 
-void Context::useCiphers(const char* creator) {
+void Builder::useCiphers(const char* creator) {
     Ref<PbString> given = insStackOptionsOpensslCipherList(options);
-    if (given) tr::fail(trace, "[%lc()] insStackOptionsHasOpensslCipherList(): true", creator);
+    if (given) complain("[%lc()] insStackOptionsHasOpensslCipherList(): true", creator);
     std::string list = given ? pb::text(given) : defaultCipherList(insStackOptionsFlags(options));
-    trStreamTextFormatCstr(trace, "[%lc()] ciphers: %lc", -1, creator, list.c_str());
+    if (optionalTrace) trStreamTextFormatCstr(optionalTrace, "[%lc()] ciphers: %lc", -1, creator, list.c_str());
 
     // A list that OpenSSL rejects leaves the context with no suite below TLS 1.3.
     if (!SSL_CTX_set_cipher_list(sslCtx.get(), list.c_str()))
-        tr::fail(trace, "[%lc()] SSL_CTX_set_cipher_list(): false", creator);
+        complain("[%lc()] SSL_CTX_set_cipher_list(): false", creator);
+}
+
+namespace ins {
+Context::Context(const char* traceName, CryX509Session* x509Session, InsStackOptions* options, TrAnchor* optionalAnchor)
+    : trace(trStreamCreateCstr(traceName, -1)), x509Session(x509Session), options(options) {
+    PB_CHECK( x509Session );
+    PB_CHECK( options );
+    trAnchorComplete(optionalAnchor, trace);
+    cryX509SessionTraceCompleteAnchor(x509Session, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+}
+
+bool Context::tryBuild(const Protocol& protocol, PbIdentifier* sessionScope) {
+    sslCtx = Builder(*this, trace).tryBuild(protocol, sessionScope, nullptr);
+    return sslCtx != nullptr;
+}
+
+SslCtx Context::tryBuildTwin(const Protocol& protocol, PbIdentifier* sessionScope, OSSL_LIB_CTX* library) const {
+    return Builder(*this, nullptr).tryBuild(protocol, sessionScope, library);
 }
 }  // namespace ins

@@ -34,10 +34,7 @@ struct Context {
     // that has the same sessionScope.
     bool tryBuild(const Protocol& protocol, PbIdentifier* sessionScope);
 
-private:
-    void configureSessions(PbIdentifier* sessionScope);
-    bool tryUseIdentity();
-    void useTrust();
-    void useCiphers(const char* creator);
+    // Another one like it, in the given library context and without a word in the trace. Null when OpenSSL refuses.
+    SslCtx tryBuildTwin(const Protocol& protocol, PbIdentifier* sessionScope, OSSL_LIB_CTX* library) const;
 };
 }  // namespace ins

@@ -1,9 +1,19 @@
 #include "ins/context/ins_tls_openssl_ctx.h"
+#include <vector>
+#include "ins/base/ins_worker_library.h"
 #include "ins/context/ins_context.h"
 #include "pb/base/value/pb_identifier.h"
 #include "tr/tr_anchor.h"
 
 struct InsTlsOpensslCtx : pb::Object<InsTlsOpensslCtx, ins___sort_INS___TLS_OPENSSL_CTX>, ins::Context {
+    // Only the worker itself touches its entry.
+    struct alignas(64) OfWorker {
+        int64_t handshakeCount = 0;
+        ins::SslCtx twin;
+    };
+
+    std::vector<OfWorker> ofWorkers = std::vector<OfWorker>(size_t(ins::workerCount()));
+
     using Context::Context;
 };
 
@@ -16,6 +26,9 @@ static constexpr ins::Protocol::Version versions[] = {
     {INS_STACK_FLAG_DISABLE_TLS_V1_3, SSL_OP_NO_TLSv1_3},
 };
 static constexpr ins::Protocol tls = {"ins___TlsOpensslCtxTryCreate", TLS_method, versions};
+
+// A twin takes as long to build as some twenty handshakes, so a worker that has few of them does without.
+constexpr int64_t handshakesThatEarnTwin = 16;
 
 static PbIdentifier* sessionScope;  // new with each start, so that no session is resumed across restarts
 
@@ -52,4 +65,19 @@ New<InsStackOptions> ins___TlsOpensslCtxOptions(InsTlsOpensslCtx* ctx) {
 SSL_CTX* ins___TlsOpensslCtxPeekOpensslSslCtx(InsTlsOpensslCtx* ctx) {
     PB_CHECK( ctx );
     return ctx->sslCtx.get();
+}
+
+// A connection keeps the options, the session cache and the ticket keys of the context that it was made with. So a
+// session can be resumed on any worker.
+void ins___TlsOpensslCtxMoveToThisWorker(InsTlsOpensslCtx* ctx, SSL* ssl) {
+    PB_CHECK( ctx );
+    PB_CHECK( ssl );
+    int64_t worker = ins::thisWorker();
+    if (worker == -1) return;
+
+    InsTlsOpensslCtx::OfWorker& own = ctx->ofWorkers[size_t(worker)];
+    if (++own.handshakeCount == handshakesThatEarnTwin) {
+        if (OSSL_LIB_CTX* library = ins::libraryOf(worker)) own.twin = ctx->tryBuildTwin(tls, sessionScope, library);
+    }
+    if (own.twin) SSL_set_SSL_CTX(ssl, own.twin.get());
 }

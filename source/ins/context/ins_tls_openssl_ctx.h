@@ -7,6 +7,7 @@ struct CryX509Session;
 struct InsStackOptions;
 struct TrAnchor;
 struct ssl_ctx_st;
+struct ssl_st;
 
 extern "C" {
 PB_TYPE(InsTlsOpensslCtx, ins___TlsOpensslCtx, ins, INS___TLS_OPENSSL_CTX);
@@ -18,6 +19,10 @@ void ins___TlsOpensslCtxTraceCompleteAnchor(InsTlsOpensslCtx* ctx, TrAnchor* anc
 New<CryX509Session> ins___TlsOpensslCtxCryX509Session(InsTlsOpensslCtx* ctx);
 New<InsStackOptions> ins___TlsOpensslCtxOptions(InsTlsOpensslCtx* ctx);
 ssl_ctx_st* ins___TlsOpensslCtxPeekOpensslSslCtx(InsTlsOpensslCtx* ctx);  // lent while the context lives
+
+// For a connection of this context, right before its handshake. A worker that has many handshakes gives it the
+// algorithms of its own library context (ins_worker_library.h). The peer sees no difference.
+void ins___TlsOpensslCtxMoveToThisWorker(InsTlsOpensslCtx* ctx, ssl_st* ssl);
 
 void ins___TlsOpensslCtxStartup();
 void ins___TlsOpensslCtxShutdown();

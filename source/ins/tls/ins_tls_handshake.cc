@@ -87,6 +87,7 @@ private:
     Ref<PbTimer> timer = pbTimerCreateWithProcess(process);  // null after Initial
     Ref<CryX509Validator> validator;
     State state = Initial;
+    bool hasBegun = false;  // OpenSSL has been called
 
     static void run(PbObj* argument);
     State step();
@@ -154,6 +155,7 @@ TlsHandshake::State TlsHandshake::initial() {
 
 TlsHandshake::State TlsHandshake::exchangeMessages() {
     SSL* ssl = imp.ssl.get();
+    if (!std::exchange(hasBegun, true)) ins___TlsOpensslCtxMoveToThisWorker(imp.context, ssl);
     imp.wire.beginTurn();
     int error = call(SSL_do_handshake, ssl).error;
     bool hasFailed = error != SSL_ERROR_NONE && error != SSL_ERROR_WANT_READ;
