@@ -1,4 +1,5 @@
 // The server's side against a plain socket, which says what no library would.
+#include <numeric>
 #include <thread>
 #include "ins/fixtures.h"
 #include "inws/channels.h"
@@ -114,6 +115,19 @@ TEST_F(Server, ClosesProposalsThatAreNotAccepted) {
 
     propose();
     EXPECT_TRUE(client.waitForClose(5s));
+}
+
+TEST_F(Server, EchoesMessagesOfEachKindOfLength) {
+    connect();
+    for (size_t length : {0, 1, 125, 126, 16'380, 16'381, 65'535, 65'536}) {
+        std::string message(length, '\0');
+        std::iota(message.begin(), message.end(), 'a');
+        client.send(clientFrame(message, frameFinal | frameBinary) + clientFrame("next"));
+        EXPECT_EQ(nextMessage(channel), message) << length;
+        EXPECT_EQ(nextMessage(channel), "next") << length;
+        ASSERT_TRUE(sendMessage(channel, message));
+        EXPECT_EQ(receiveServerFrame(client).payload, message) << length;
+    }
 }
 
 TEST_F(Server, JoinsFragmentsAroundAPing) {

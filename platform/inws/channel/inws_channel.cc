@@ -106,12 +106,21 @@ int inwsChannelSend(InwsChannel* chan, InwsDataFrame* frame) {
 }
 
 New<InwsDataFrame> inwsChannelReceive(InwsChannel* chan) {
-    Ref<PbBuffer> message = connectionOf(chan)->receive();
+    Ref<PbBuffer> message;
+    connectionOf(chan)->receive([&](std::string_view bytes) { message = pb::buffer(bytes); });
     if (!message) return nullptr;
     Ref<InwsDataFrame> frame = inwsDataFrameCreate();
     inwsDataFrameSetFlags(&frame, INWS_DATA_FRAME_FLAG_FINAL);
     inwsDataFrameSetPayload(&frame, message);
     return frame;
+}
+
+int inws___ChannelSendMessage(InwsChannel* chan, std::string_view message) {
+    return connectionOf(chan)->send(message, true);
+}
+
+int inws___ChannelReceiveMessage(InwsChannel* chan, const std::function<void(std::string_view message)>& func) {
+    return connectionOf(chan)->receive(func);
 }
 
 void inwsChannelReceiveAddAlertable(InwsChannel* chan, PbAlertable* alertable) {

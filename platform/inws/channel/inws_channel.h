@@ -8,6 +8,8 @@
 // The connection ends with an error when it is not active after 10 s, when the peer breaks the protocol or sends a
 // message of more than 1 MiB, when more than 1 MiB waits to be sent, and when it is lost without a Close.
 #pragma once
+#include <functional>
+#include <string_view>
 #include "inws/base/inws_channel_state.h"
 #include "inws/base/inws_data_frame.h"
 #include "inws/stack/inws_stack.h"
@@ -43,6 +45,11 @@ int inwsChannelSend(InwsChannel* chan, InwsDataFrame* frame);
 // The next whole message, as one frame with the final flag, or null when there is none now. Messages may still wait
 // when the state shows the end, also one with an error: read the state first, then receive until nothing comes.
 New<InwsDataFrame> inwsChannelReceive(InwsChannel* chan);
+
+// The same two for whole messages, without objects. The message is lent to the function, outside all locks; false when
+// there is none now.
+int inws___ChannelSendMessage(InwsChannel* chan, std::string_view message);
+int inws___ChannelReceiveMessage(InwsChannel* chan, const std::function<void(std::string_view message)>& func);
 
 // Add asks for one wake-up when receiving is worth trying again. If that is so already, it comes at once. It may come
 // with nothing to receive. The end of the connection is told by the state, and need not wake the alertable.

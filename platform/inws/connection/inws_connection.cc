@@ -19,7 +19,7 @@ void InwsConnection::advance() {
     if (stage == Stage::Connecting) connect();
     if (stage != Stage::Connecting) flush();
     if (stage == Stage::Handshaking) readHead();
-    if (stage == Stage::Closing) readFrames(maxMessagesKeptWhileClosing);
+    if (stage == Stage::Closing) readWhileClosing();
     if (stage == Stage::Closing && framing->messages.size() < maxMessagesKeptWhileClosing)
         transport.wakeToReceive(alertable);
     if (stage == Stage::Finishing) finish();
@@ -29,17 +29,30 @@ void InwsConnection::advance() {
     if (stage != Stage::Active && stage != Stage::Released && !pbTimerScheduled(deadline)) fail("the time is up");
 }
 
-// Reads until so many messages wait, or nothing more is there.
-void InwsConnection::readFrames(size_t enoughMessages) {
+void InwsConnection::readWhileClosing() {
     char room[blockSize];
-    for (int i = 0; i < maxBlocksAtOnce && isReadingFrames() && framing->messages.size() < enoughMessages; ++i) {
-        std::string_view bytes = transport.receive(room);
+    for (int i = 0; i < maxBlocksAtOnce && isReadingFrames(); ++i) {
+        if (framing->messages.size() >= maxMessagesKeptWhileClosing) return;
+        std::span<char> bytes = transport.receive(room);
         if (bytes.empty()) return;
         takeFrames(bytes);
     }
 }
 
-void InwsConnection::takeFrames(std::string_view bytes) {
+// Reads until there is a message, or nothing more. A message that is returned lies in the room, and comes before those
+// that wait.
+std::optional<std::string_view> InwsConnection::readUntilMessage(std::span<char> room) {
+    for (int i = 0; i < maxBlocksAtOnce && isReadingFrames() && framing->messages.empty(); ++i) {
+        std::span<char> bytes = transport.receive(room);
+        if (bytes.empty()) break;
+        std::optional<std::string_view> first = framing->tryReadPlain(bytes);
+        if (!bytes.empty()) takeFrames(bytes);
+        if (first) return first;
+    }
+    return std::nullopt;
+}
+
+void InwsConnection::takeFrames(std::span<char> bytes) {
     framing->read(bytes);
     if (!framing->isReading()) {
         if (stage == Stage::Active) pbTimerSchedule(deadline, inws::patienceWithPeer);
@@ -68,33 +81,48 @@ void InwsConnection::flush() {
     else if (!output.empty()) transport.wakeToSend(alertable);
 }
 
+// The usual message needs no memory from the heap. Call flush afterwards.
+void InwsConnection::write(std::string_view message) {
+    char room[blockSize];
+    std::string_view frame = framing->tryWritePlain(room, message);
+    if (frame.empty()) return framing->write(message);
+    if (output.empty()) frame.remove_prefix(transport.send(frame));
+    output += frame;
+}
+
 bool InwsConnection::send(std::string_view payload, bool isFinal) {
     pb::Guard guard(monitor);
     if (stage != Stage::Active) return false;
     if (isFinal && unfinishedMessage.empty()) {
-        framing->write(payload);
+        write(payload);
     } else {
         unfinishedMessage += payload;
-        if (isFinal) framing->write(std::exchange(unfinishedMessage, {}));
+        if (isFinal) write(std::exchange(unfinishedMessage, {}));
     }
     flush();
     noticeEndOfTransport();
     return stage == Stage::Active;
 }
 
-Ref<PbBuffer> InwsConnection::receive() {
-    pb::Guard guard(monitor);
-    if (!framing) return {};
-    if (stage == Stage::Active) readFrames(1);
-    else if (stage != Stage::Released) advance();
+bool InwsConnection::receive(const std::function<void(std::string_view)>& func) {
+    char room[blockSize];
+    Ref<PbBuffer> waiting;
+    std::optional<std::string_view> message;
+    {
+        pb::Guard guard(monitor);
+        if (!framing) return false;
+        if (stage == Stage::Active) message = readUntilMessage(room);
+        else if (stage != Stage::Released) advance();
 
-    if (framing->messages.empty()) {
-        noticeEndOfTransport();
-        return {};
+        if (!message && !framing->messages.empty()) {
+            waiting = std::move(framing->messages.front());
+            framing->messages.pop_front();
+            message = pb::bytes(waiting);
+        }
+        if (!message) noticeEndOfTransport();
     }
-    Ref<PbBuffer> message = std::move(framing->messages.front());
-    framing->messages.pop_front();
-    return message;
+    if (message) func(*message);
+    return message.has_value();
 }
 
 void InwsConnection::receiveAddAlertable(PbAlertable* receiver) {

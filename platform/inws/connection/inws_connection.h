@@ -6,6 +6,7 @@
 //
 // The monitor guards every field that changes. The locks of the transport and of the lobby are taken inside it.
 #pragma once
+#include <functional>
 #include <optional>
 #include "inws/base/inws_channel_state.h"
 #include "inws/connection/inws_lobby.h"
@@ -35,7 +36,7 @@ struct InwsConnection : pb::Object<InwsConnection, inws___sort_INWS___CONNECTION
 
     // See inws_channel.h.
     bool send(std::string_view payload, bool isFinal);
-    Ref<PbBuffer> receive();
+    bool receive(const std::function<void(std::string_view)>& func);
     void receiveAddAlertable(PbAlertable* receiver);
     void receiveDelAlertable(PbAlertable* receiver);
     void terminate();
@@ -93,8 +94,10 @@ private:
 
     bool isReadingFrames() const { return stage == Stage::Active || stage == Stage::Closing; }
 
-    void readFrames(size_t enoughMessages);
-    void takeFrames(std::string_view bytes);
+    void readWhileClosing();
+    std::optional<std::string_view> readUntilMessage(std::span<char> room);
+    void takeFrames(std::span<char> bytes);
+    void write(std::string_view message);
     void flush();
     void finish();
     void linger();

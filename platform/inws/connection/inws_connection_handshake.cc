@@ -43,13 +43,13 @@ void InwsConnection::readHead() {
     char room[INWS_MAX_HEAD_SIZE];
     size_t end = input.npos;
     while (end == input.npos && input.size() < INWS_MAX_HEAD_SIZE) {
-        std::string_view bytes = transport.receive(std::span(room).subspan(input.size()));
+        std::span<char> bytes = transport.receive(std::span(room).subspan(input.size()));
         if (bytes.empty()) {
             transport.wakeToReceive(alertable);
             return;
         }
         size_t searched = input.size() - std::min(input.size(), emptyLine.size());
-        input += bytes;
+        input.append(bytes.data(), bytes.size());
         end = input.find(emptyLine, searched);
     }
 

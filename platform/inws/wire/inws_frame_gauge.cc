@@ -1,23 +1,15 @@
 #include "inws/wire/inws_frame_gauge.h"
 #include <wslay/wslay.h>
 #include <algorithm>
+#include "inws/wire/inws_frame_layout.h"
 
 namespace inws {
-// In the first byte of a frame, and in the second (RFC 6455, section 5.2).
-constexpr int finalBit = 0x80;
-constexpr int controlBit = 0x08;
-constexpr int maskBit = 0x80;
-constexpr int shortLengthBits = 0x7F;
-
-constexpr uint64_t maxShortLength = 125;
-constexpr uint64_t maskSize = 4;
-
 bool FrameGauge::isHeaderWhole() const {
     if (header.size() < 2) return false;
     if (header[0] & controlBit) return true;  // it may have no further length bytes
     switch (header[1] & shortLengthBits) {
-        case 126: return header.size() == 2 + sizeof(uint16_t);
-        case 127: return header.size() == 2 + sizeof(uint64_t);
+        case sixteenBitsFollow: return header.size() == 2 + sizeof(uint16_t);
+        case sixtyFourBitsFollow: return header.size() == 2 + sizeof(uint64_t);
         default: return true;
     }
 }

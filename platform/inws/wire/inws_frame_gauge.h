@@ -16,6 +16,8 @@ public:
     // Takes the next bytes. Returns all of them, or those before the one that showed a fault.
     std::string_view pass(std::string_view bytes);
 
+    bool isBetweenFrames() const { return header.empty() && restOfFrame == 0; }
+
 private:
     std::string header;        // of the next frame, up to the end of its length
     uint64_t restOfFrame = 0;  // the bytes of mask and payload that are still to come

@@ -2,6 +2,7 @@
 // collected here instead, as their bytes come.
 #include "inws/wire/inws_framing.h"
 #include <wslay/wslay.h>
+#include "inws/wire/inws_plain_frame.h"
 #include "pb/base/value/pb_random.h"
 #include "pb/sys/pb_utf8_strict.h"
 
@@ -47,7 +48,14 @@ struct Framing::Callbacks {
     }
 };
 
-Framing::Framing(bool isClient, std::string& output) : output(output) {
+Framing::Framing(bool isClient, std::string& output) : isClient(isClient), output(output) {}
+
+Framing::~Framing() {
+    if (context) wslay_event_context_free(context);
+}
+
+wslay_event_context* Framing::library() {
+    if (context) return context;
     static constexpr wslay_event_callbacks callbacks = {
         .recv_callback = Callbacks::giveInput,
         .send_callback = Callbacks::takeOutput,
@@ -61,11 +69,22 @@ Framing::Framing(bool isClient, std::string& output) : output(output) {
     int result = initialize(&context, &callbacks, this);
     PB_CHECK_MESSAGE("out of memory", result == 0);
     wslay_event_config_set_no_buffering(context, 1);
+    return context;
 }
 
-Framing::~Framing() { wslay_event_context_free(context); }
+std::optional<std::string_view> Framing::tryReadPlain(std::span<char>& bytes) {
+    bool isBetweenMessages = gauge.isBetweenFrames() && !collected;
+    if (!isReading() || !isBetweenMessages) return std::nullopt;
+    return tryReadPlainFrame(bytes, !isClient);
+}
 
-void Framing::read(std::string_view bytes) {
+void Framing::read(std::span<char> bytes) {
+    while (std::optional<std::string_view> message = tryReadPlain(bytes)) messages.emplace_back(pb::buffer(*message));
+    if (!bytes.empty()) readWithLibrary({bytes.data(), bytes.size()});
+}
+
+void Framing::readWithLibrary(std::string_view bytes) {
+    library();
     input = gauge.pass(bytes);
     while (!input.empty() && isReading())
         if (wslay_event_recv(context) != 0) wslay_event_shutdown_read(context);
@@ -78,9 +97,14 @@ void Framing::read(std::string_view bytes) {
     }
 }
 
-bool Framing::isReading() const { return wslay_event_get_read_enabled(context); }
+bool Framing::isReading() const { return !context || wslay_event_get_read_enabled(context); }
 
-bool Framing::hasPeerClosed() const { return wslay_event_get_close_received(context); }
+bool Framing::hasPeerClosed() const { return context && wslay_event_get_close_received(context); }
+
+std::string_view Framing::tryWritePlain(std::span<char> room, std::string_view message) const {
+    if (isClient || (context && wslay_event_get_close_sent(context))) return {};
+    return tryWritePlainFrame(room, message);
+}
 
 void Framing::write(std::string_view message) {
     wslay_event_msg queued = {
@@ -88,15 +112,18 @@ void Framing::write(std::string_view message) {
         .msg = reinterpret_cast<const uint8_t*>(message.data()),
         .msg_length = message.size(),
     };
-    int result = wslay_event_queue_msg(context, &queued);
+    int result = wslay_event_queue_msg(library(), &queued);
     PB_CHECK_MESSAGE("out of memory", result != WSLAY_ERR_NOMEM);
     wslay_event_send(context);
 }
 
 void Framing::writeClose(int64_t statusCode) {
-    wslay_event_queue_close(context, uint16_t(statusCode), nullptr, 0);
+    wslay_event_queue_close(library(), uint16_t(statusCode), nullptr, 0);
     wslay_event_send(context);
 }
 
-int64_t Framing::sentCloseStatus() const { return wslay_event_get_status_code_sent(context); }
+int64_t Framing::sentCloseStatus() const {
+    if (!context) return WSLAY_CODE_ABNORMAL_CLOSURE;  // as the library tells that none was sent
+    return wslay_event_get_status_code_sent(context);
+}
 }  // namespace inws

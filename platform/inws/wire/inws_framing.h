@@ -1,7 +1,11 @@
-// Messages to frames and back, in memory, for this module only. libwslay does the work: masks, fragments, UTF-8, and
-// the answers to Ping, to Close and to a broken frame. For one thread at a time.
+// Messages to frames and back, in memory, for this module only. For one thread at a time.
+//
+// All but plain frames (inws_plain_frame.h) are left to libwslay: fragments, frames that arrive in parts, and the
+// answers to Ping, to Close and to a broken frame. Its 9 KB of state are made when it is first needed.
 #pragma once
 #include <list>
+#include <optional>
+#include <span>
 #include <string>
 #include "inws/wire/inws_frame_gauge.h"
 #include "pb/base/value/pb_buffer.h"
@@ -22,13 +26,19 @@ public:
     std::list<Ref<PbBuffer>> messages;  // the whole ones that were read, for the owner to take
 
     // Takes a stranger's bytes, cut anywhere. They are ignored once isReading() is false.
-    void read(std::string_view bytes);
+    void read(std::span<char> bytes);
+
+    // Lends the message of a plain frame that comes next, and takes the frame off the bytes. It is not added to the
+    // messages, so call this only when none waits there.
+    std::optional<std::string_view> tryReadPlain(std::span<char>& bytes);
 
     // Reading stops with the peer's Close, or with a fault of the peer's. Our Close is in the output by then.
     bool isReading() const;
     bool hasPeerClosed() const;
 
-    // After a Close, these do nothing.
+    // After a Close, these do nothing. The first lends the frame in place of adding it to the output; it is empty when
+    // the message needs write().
+    std::string_view tryWritePlain(std::span<char> room, std::string_view message) const;
     void write(std::string_view message);
     void writeClose(int64_t statusCode);
 
@@ -37,11 +47,15 @@ public:
 private:
     struct Callbacks;
 
-    wslay_event_context* context = nullptr;
+    const bool isClient;
+    wslay_event_context* context = nullptr;  // null until library() is called
     std::string& output;
     FrameGauge gauge;
     std::string_view input;   // what read() has not yet given to the library
     Ref<PbBuffer> collected;  // the fragments so far; null between messages
     bool isInDataFrame = false;
+
+    wslay_event_context* library();
+    void readWithLibrary(std::string_view bytes);
 };
 }  // namespace inws

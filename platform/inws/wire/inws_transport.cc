@@ -22,11 +22,11 @@ size_t Transport::send(std::string_view bytes) const {
     return size_t(inTcpChannelSendBytes(tcp, data, std::ssize(bytes)));
 }
 
-std::string_view Transport::receive(std::span<char> room) const {
+std::span<char> Transport::receive(std::span<char> room) const {
     auto* data = reinterpret_cast<uint8_t*>(room.data());
     int64_t count = tls ? ins___TlsChannelReceiveBytes(tls, data, std::ssize(room))
                         : inTcpChannelReceiveBytes(tcp, data, std::ssize(room));
-    return {room.data(), size_t(count)};
+    return room.first(size_t(count));
 }
 
 void Transport::terminate() const {

@@ -18,7 +18,7 @@ struct Transport {
     void wakeWhenActiveOrEnded(PbSignalable* signalable) const;
 
     size_t send(std::string_view bytes) const;
-    std::string_view receive(std::span<char> room) const;
+    std::span<char> receive(std::span<char> room) const;
     void terminate() const;
 
     void wakeToSend(PbAlertable* alertable) const;

@@ -38,22 +38,20 @@ public:
         return subprotocol;
     }
 
-    // The channel puts fragments together, so each frame is a whole message.
     Reading read(int64_t maxMessageSize, int64_t& byteCount, const Deliver& deliver) override {
-        Ref<InwsDataFrame> frame = inwsChannelReceive(channel);
-        if (!frame) return Reading::Nothing;
-        Ref<PbBuffer> payload = inwsDataFramePayload(frame);
-        if (maxMessageSize != -1 && pbBufferLength(payload) > maxMessageSize) return Reading::TooLarge;
-        byteCount += pbBufferLength(payload);
-        deliver(pb::bytes(payload));
-        return Reading::More;
+        Reading result = Reading::Nothing;
+        auto onMessage = [&](std::string_view message) {
+            byteCount += std::ssize(message);
+            bool isTooLarge = maxMessageSize != -1 && std::ssize(message) > maxMessageSize;
+            result = isTooLarge ? Reading::TooLarge : Reading::More;
+            if (!isTooLarge) deliver(message);
+        };
+        inws___ChannelReceiveMessage(channel, std::ref(onMessage));
+        return result;
     }
 
     int64_t write(std::string_view bytes) override {
-        Ref<InwsDataFrame> frame = inwsDataFrameCreate();
-        inwsDataFrameSetFlags(&frame, INWS_DATA_FRAME_FLAG_FINAL);
-        inwsDataFrameSetPayload(&frame, Ref(pb::buffer(bytes)));
-        return inwsChannelSend(channel, frame) ? std::ssize(bytes) : -1;
+        return inws___ChannelSendMessage(channel, bytes) ? std::ssize(bytes) : -1;
     }
 
     void wakeToRead(PbAlertable* alertable) override { inwsChannelReceiveAddAlertable(channel, alertable); }
