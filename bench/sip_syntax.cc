@@ -73,7 +73,7 @@ static Ref<SipsnMessage> receive(std::string_view bytes, InAddress* source) {
     Ref<SipsnMessage> message = sipsn___MessageTryDecodeBytes(bytes);
     SipsnViaView via;
     require(message && sipsn___MessageTryScanTopVia(message, &via));
-    sipsn___MessageSpliceTopVia(&message, &via, source, 5060);
+    sipsn___MessageSpliceTopVia(&message, &via, in::bytes(source), 5060);
     return message;
 }
 

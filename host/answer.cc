@@ -4,7 +4,9 @@
 #include "sipbn/sipbn.h"
 
 // One word without blanks, or two with an "@" between them.
-static bool isCallId(std::string_view line) { return !line.empty() && line.find_first_of(" \t") == line.npos; }
+static bool isCallId(std::string_view line) {
+    return !line.empty() && line.find(' ') == line.npos && line.find('\t') == line.npos;
+}
 
 // Whether it has the headers that every request needs, To apart.
 static bool isComplete(SipsnMessage* request, PbString* method) {

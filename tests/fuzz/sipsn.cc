@@ -49,7 +49,7 @@ class Checker {
         SipsnViaView view;
         if (!sipsn___MessageTryScanTopVia(copy, &view)) return;
         Ref<InAddress> source = inAddressTryCreateFromCstr("2001:db8::7", -1);
-        sipsn___MessageSpliceTopVia(&copy, &view, source, 77);
+        sipsn___MessageSpliceTopVia(&copy, &view, in::bytes(source), 77);
         Ref<SipsnVia> via = sipsnHeaderViaTryDecodeViaAt(Ref(sipsnHeaderViaTryDecodeFromMessage(copy)), 0);
         expect(via && sipsnViaRportNumeric(via) == 77, "the spliced rport is lost");
         expect(inAddressEquals(Ref(sipsnViaReceived(via)), source), "the spliced address is lost");
@@ -162,8 +162,18 @@ static void tryStream(std::string_view data) {
     }
 }
 
+static void tryWithoutDecoder(std::string_view data) {
+    int64_t length = sipsn___MessageLeadingLength(data);
+    if (length == 0) return;
+    Ref<SipsnMessageStreamDecoder> decoder = sipsnMessageStreamDecoderCreate();
+    sipsn___MessageStreamDecoderWriteBytes(decoder, data);
+    if (sipsn___MessageStreamDecoderReadBytes(decoder) != data.substr(0, size_t(length)))
+        fuzz::fail("a decoder cuts the stream elsewhere", data);
+}
+
 static void feed(std::string_view data) {
     tryDatagram(data);
+    tryWithoutDecoder(data);
     tryStream(data);
     // A long repetition is only looked into when it ends within the limit.
     if (std::ssize(data) > SIPSN_MESSAGE_MAX_HEAD_SIZE) tryDatagram(std::string(data.substr(0, 60'000)) + "\r\n\r\n");

@@ -82,6 +82,19 @@ TEST(Message, KeepsItsLimits) {
     EXPECT_EQ(pbBufferLength(Ref(sipsnMessageBody(message))), SIPSN_MESSAGE_MAX_SIZE - SIPSN_MESSAGE_MAX_HEAD_SIZE);
 }
 
+// Lines are found by the length of their name and its first and last letter, and only then compared.
+TEST(Message, TellsApartNamesThatLookAlike) {
+    Ref<SipsnMessage> message = requestWith("Tab: 1\nTub: 2\nTAB: 3\nTob: 4");
+    EXPECT_EQ(sipsn___MessageOnlyLine(message, "tub"), "2");
+    EXPECT_EQ(sipsn___MessageOnlyLine(message, "Tab"), "") << "there are two";
+    EXPECT_FALSE(sipsnMessageHasHeaderCstr(message, "Tib", -1));
+
+    sipsn___MessageSetOnlyLine(&message, "Tub", "5");
+    sipsn___MessageSetOnlyLine(&message, "Tab", "6");
+    sipsnMessageDelHeaderCstr(&message, "Tob", -1);
+    EXPECT_EQ(encoded(message), withCrlf("OPTIONS sip:a.test SIP/2.0\nTab: 6\nTub: 5\nContent-Length: 0\n\n"));
+}
+
 TEST(Message, SettersReplaceInPlaceAndLeaveOtherHoldersAlone) {
     Ref<SipsnMessage> original = requestWith("G: 1\nH: 2\ng: 3\nC: 4\nN: 0");
     std::string before = encoded(original);

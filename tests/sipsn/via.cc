@@ -82,7 +82,7 @@ TEST(Via, IsSplicedInBytes) {
         SipsnViaView view;
         ASSERT_TRUE(sipsn___MessageTryScanTopVia(message, &view));
         EXPECT_TRUE(view.isSip);
-        sipsn___MessageSpliceTopVia(&message, &view, address("192.0.2.100"), rport);
+        sipsn___MessageSpliceTopVia(&message, &view, in::bytes(address("192.0.2.100")), rport);
         EXPECT_EQ(linesOf(message, "Via"), "SIP/2.0/UDP a" + after + "|second");
         EXPECT_EQ(linesOf(original, "Via"), "SIP/2.0/UDP a" + before + "|second");
     }

@@ -1,6 +1,7 @@
 #include "sipsn/header/sipsn_header_cseq.h"
 #include "sipsn/message/sipsn_message_record.h"
 #include "sipsn/text/sipsn_scanner.h"
+#include "sipsn/text/sipsn_text.h"
 
 constexpr std::string_view headerName = "CSeq";
 
@@ -17,7 +18,7 @@ PB_DEFINE_TYPE(SipsnHeaderCseq, sipsnHeaderCseq, sipsn, SIPSN_HEADER_CSEQ);
 
 New<PbString> sipsnHeaderCseqMethod(SipsnHeaderCseq* hdrCseq) {
     PB_CHECK( hdrCseq );
-    return pb::string(hdrCseq->method);
+    return sipsn::versionOrMethod(hdrCseq->method);
 }
 
 void sipsnHeaderCseqSetMethod(SipsnHeaderCseq** hdrCseq, PbString* method) {

@@ -6,7 +6,7 @@
 // The first Via line that has an entry, or none.
 static size_t topLineOf(const sipsn::HeaderLines& lines) {
     size_t index = lines.find("Via");
-    while (index != lines.none && sipsn::trimmed(lines.valueAt(index)).empty()) index = lines.find("Via", index + 1);
+    while (index != lines.none && sipsn::trimmed(lines.valueAt(index)).empty()) index = lines.findNext(index);
     return index;
 }
 
@@ -20,7 +20,8 @@ int sipsn___MessageTryScanTopVia(SipsnMessage* message, SipsnViaView* via) {
 }
 
 // The line is put together anew: its beginning without the old parameters, the new ones, and the later entries.
-void sipsn___MessageSpliceTopVia(SipsnMessage** message, const SipsnViaView* via, InAddress* received, int64_t rport) {
+void sipsn___MessageSpliceTopVia(SipsnMessage** message, const SipsnViaView* via, std::span<const uint8_t> received,
+                                 int64_t rport) {
     PB_CHECK( message );
     PB_CHECK( via );
     PB_CHECK( rport == SIPSN_RPORT_KEEP || rport == SIPSN_RPORT_DELETE || sipsnPortOk( rport ) );

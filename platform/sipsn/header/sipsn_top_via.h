@@ -9,11 +9,12 @@ constexpr int64_t SIPSN_RPORT_KEEP = -1;
 constexpr int64_t SIPSN_RPORT_DELETE = 0;
 
 extern "C" {
-// False when the message has no Via or the first does not decode; sipsn_header_via.h tells which. The view lends the
-// message's bytes until that is changed or released.
+// False when the message has no Via or the first does not decode; sipsn_header_via.h tells which. The view must be new,
+// and lends the message's bytes until that is changed or released.
 int sipsn___MessageTryScanTopVia(SipsnMessage* message, SipsnViaView* via);
 
 // Sets "received" in the Via that was just scanned from this message, and sets, keeps or deletes "rport". Everything
-// else stays as it is written. The view is invalid afterwards.
-void sipsn___MessageSpliceTopVia(SipsnMessage** message, const SipsnViaView* via, InAddress* received, int64_t rport);
+// else stays as it is written. The address has 4 or 16 bytes. The view is invalid afterwards.
+void sipsn___MessageSpliceTopVia(SipsnMessage** message, const SipsnViaView* via, std::span<const uint8_t> received,
+                                 int64_t rport);
 }

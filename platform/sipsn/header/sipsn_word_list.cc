@@ -18,7 +18,7 @@ void WordList::add(std::string_view word) {
 
 bool WordList::decode(const HeaderLines& lines, std::string_view name) {
     size_t first = lines.find(name);
-    for (size_t i = first; i != lines.none; i = lines.find(name, i + 1)) {
+    for (size_t i = first; i != lines.none; i = lines.findNext(i)) {
         Scanner scanner(trimmed(lines.valueAt(i)));
         if (scanner.atEnd()) continue;
         do {

@@ -8,13 +8,8 @@ constexpr size_t usualBlockSize = 768;
 constexpr size_t roomForChanges = 192;
 constexpr size_t usualLineCount = 24;
 
-// The same for all spellings of a name, and seldom for two names.
-static uint32_t keyOf(std::string_view name) {
-    name = fullName(name);
-    return name.empty() ? 0 : uint32_t(name.size()) << 8 | toLower(uint8_t(name[0]));
-}
-
-HeaderLines::HeaderLines(const HeaderLines& other) : lines(other.lines) {
+HeaderLines::HeaderLines(const HeaderLines& other)
+    : lines(other.lines), presentKeys(other.presentKeys), repeatedKeys(other.repeatedKeys) {
     bytes.reserve(other.bytes.size() + roomForChanges);
     bytes = other.bytes;
 }
@@ -45,7 +40,8 @@ size_t HeaderLines::decode(std::string_view text) {
         Scanner scanner(rest.substr(0, length));
         std::string_view name = scanner.take(tokenChars);
         if (name.empty() || !scanner.acceptSeparator(':')) return 0;
-        lines.push_back({placeOf(name), placeOf(trimmed(scanner.rest())), keyOf(name)});
+        lines.push_back({placeOf(name), placeOf(trimmed(scanner.rest())), HeaderName(name).key});
+        noteKey(lines.back().key);
         rest.remove_prefix(length + 2);
     }
 
@@ -66,19 +62,30 @@ void HeaderLines::unfold(Place& value) {
     value = {uint32_t(text.data() - bytes.data()), uint32_t(text.size())};
 }
 
-size_t HeaderLines::find(std::string_view name, size_t from) const {
-    name = fullName(name);
-    uint32_t key = keyOf(name);
-    for (size_t i = from; i < lines.size(); ++i)
-        if (lines[i].key == key && (nameAt(i) == name || equalsWithoutCase(nameAt(i), name))) return i;
+size_t HeaderLines::search(const HeaderName& name, size_t from) const {
+    for (const Line& line : std::span(lines).subspan(from)) {
+        if (line.key != name.key) continue;
+        std::string_view full = fullName(textAt(line.name));
+        if (full == name.full || equalsWithoutCase(full, name.full)) return size_t(&line - lines.data());
+    }
     return none;
+}
+
+// Called for each new line.
+void HeaderLines::noteKey(uint32_t key) {
+    if (presentKeys[key]) repeatedKeys[key] = true;
+    presentKeys[key] = true;
 }
 
 // Makes sure that so many bytes can be appended without moving the block. When that takes a new block, the old one is
 // returned: the caller keeps it for as long as it reads texts that were lent from it.
 std::string HeaderLines::makeRoom(size_t count) {
     if (!bytes.empty() && bytes.capacity() - bytes.size() >= count) return {};
-    size_t needed = count;
+    return moveToNewBlock(count);
+}
+
+std::string HeaderLines::moveToNewBlock(size_t room) {
+    size_t needed = room;
     for (const Line& line : lines) needed += size_t(line.name.length) + line.value.length;
     PB_CHECK_MESSAGE("header too long", needed < UINT32_MAX / 4);
 
@@ -97,25 +104,31 @@ HeaderLines::Place HeaderLines::append(std::string_view text) {
     return place;
 }
 
-// Removes the lines of the name, and returns empty ones in their place for the caller to fill.
-std::span<HeaderLines::Line> HeaderLines::replace(std::string_view name, size_t count) {
-    name = fullName(name);
+// Removes the lines of the name, and returns new ones in their place. The caller fills in their name and value.
+std::span<HeaderLines::Line> HeaderLines::replace(const HeaderName& name, size_t count) {
     size_t index = find(name);
     if (index == none) {
-        index = equalsWithoutCase(name, "Via") ? 0 : lines.size();
+        index = equalsWithoutCase(name.full, "Via") ? 0 : lines.size();
+    } else if (count == 1 && findNext(index) == none) {
+        return std::span(lines).subspan(index, 1);
     } else {
-        auto hasName = [&](const Line& line) { return equalsWithoutCase(fullName(textAt(line.name)), name); };
+        auto hasName = [&](const Line& line) { return equalsWithoutCase(fullName(textAt(line.name)), name.full); };
         lines.erase(std::remove_if(lines.begin() + ptrdiff_t(index), lines.end(), hasName), lines.end());
     }
+
+    Line line = {{}, {}, name.key};
     if (lines.empty()) lines.reserve(usualLineCount);
-    if (count == 1 && index == lines.size()) lines.emplace_back();  // as a response is built
-    else lines.insert(lines.begin() + ptrdiff_t(index), count, Line());
+    if (count == 1 && index == lines.size()) lines.push_back(line);  // as a response is built
+    else lines.insert(lines.begin() + ptrdiff_t(index), count, line);
+    for (size_t i = 0; i < count; ++i) noteKey(name.key);
     return std::span(lines).subspan(index, count);
 }
 
 void HeaderLines::set(std::string_view name, std::string_view value) {
     std::string old = makeRoom(name.size() + value.size());
-    replace(name, 1)[0] = {append(name), append(value), keyOf(name)};
+    Line& line = replace(name, 1)[0];
+    line.name = append(name);
+    line.value = append(value);
 }
 
 void HeaderLines::set(std::string_view name, std::span<const std::string> values) {
@@ -124,27 +137,29 @@ void HeaderLines::set(std::string_view name, std::span<const std::string> values
     std::string old = makeRoom(byteCount);
 
     Place namePlace = append(name);
-    std::span<Line> newLines = replace(name, values.size());
-    for (size_t i = 0; i < values.size(); ++i) newLines[i] = {namePlace, append(values[i]), keyOf(name)};
+    auto value = values.begin();
+    for (Line& line : replace(name, values.size())) {
+        line.name = namePlace;
+        line.value = append(*value++);
+    }
 }
 
-void HeaderLines::copyFrom(const HeaderLines& source, std::string_view name) {
-    size_t first = source.find(name);
+void HeaderLines::copyFrom(const HeaderLines& source, const HeaderName& name) {
+    size_t from = source.find(name);
+    if (from == none) return;
     size_t lineCount = 0;
-    size_t byteCount = 0;
-    for (size_t i = first; i != none; i = source.find(name, i + 1)) {
+    size_t byteCount = source.nameAt(from).size();
+    for (size_t i = from; i != none; i = source.findNext(i)) {
         ++lineCount;
         byteCount += source.valueAt(i).size();
     }
-    if (lineCount == 0) return;
-    std::string old = makeRoom(source.nameAt(first).size() + byteCount);
+    std::string old = makeRoom(byteCount);
 
-    Place namePlace = append(source.nameAt(first));
-    size_t from = first;
+    Place namePlace = append(source.nameAt(from));
     for (Line& line : replace(name, lineCount)) {
-        from = source.find(name, from);
-        line = {namePlace, append(source.valueAt(from)), source.lines[from].key};
-        ++from;
+        line.name = namePlace;
+        line.value = append(source.valueAt(from));
+        from = source.findNext(from);
     }
 }
 

@@ -5,6 +5,7 @@
 // Every name is a token, and every value is strict UTF-8 without CR and LF. What the getters return is lent until the
 // next change. A name is looked up in any of its spellings.
 #pragma once
+#include <bitset>
 #include <cstdint>
 #include <initializer_list>
 #include <span>
@@ -29,16 +30,21 @@ public:
 
     std::string_view valueAt(size_t index) const { return textAt(lines[index].value); }
 
-    size_t find(std::string_view name, size_t from = 0) const;  // the index of the next such line, or none
+    // The index of the first line of that name, and of the next line with the name of a given one; or none.
+    size_t find(const HeaderName& name) const { return presentKeys[name.key] ? search(name, 0) : none; }
 
-    bool has(std::string_view name) const { return find(name) != none; }
+    size_t findNext(size_t index) const {
+        return repeatedKeys[lines[index].key] ? search(nameAt(index), index + 1) : none;
+    }
+
+    bool has(const HeaderName& name) const { return find(name) != none; }
 
     // These replace all lines of the name, at the place of the first. A new Via goes first, other new names last.
     void set(std::string_view name, std::string_view value);
     void set(std::string_view name, std::span<const std::string> values);
-    void copyFrom(const HeaderLines& source, std::string_view name);  // the source is another object
+    void copyFrom(const HeaderLines& source, const HeaderName& name);  // the source is another object
 
-    void remove(std::string_view name) { replace(name, 0); }
+    void remove(const HeaderName& name) { replace(name, 0); }
 
     // The new value is the pieces one after the other. They may be lent by this object.
     void setValueAt(size_t index, std::initializer_list<std::string_view> pieces);
@@ -52,17 +58,24 @@ private:
     struct Line {
         Place name;
         Place value;
-        uint32_t key = 0;  // tells most names apart without reading them
+        uint32_t key = 0;  // of the name
     };
 
     std::string bytes;  // empty, or on the heap: a lent text stays where it is when the string is moved
     std::vector<Line> lines;
 
+    // The keys that one line, and that two lines have or once had. They spare most searches.
+    std::bitset<HeaderName::keyCount> presentKeys;
+    std::bitset<HeaderName::keyCount> repeatedKeys;
+
     std::string_view textAt(Place place) const { return {bytes.data() + place.offset, place.length}; }
 
+    size_t search(const HeaderName& name, size_t from) const;
+    void noteKey(uint32_t key);
     [[nodiscard]] std::string makeRoom(size_t count);
+    std::string moveToNewBlock(size_t room);
     Place append(std::string_view text);
-    std::span<Line> replace(std::string_view name, size_t count);
+    std::span<Line> replace(const HeaderName& name, size_t count);
     void unfold(Place& value);
 };
 }  // namespace sipsn

@@ -57,12 +57,12 @@ int sipsnMessageIsResponse(SipsnMessage* message) { return !sipsnMessageIsReques
 
 New<PbString> sipsnMessageVersion(SipsnMessage* message) {
     PB_CHECK( message );
-    return pb::string(message->version);
+    return sipsn::versionOrMethod(message->version);
 }
 
 New<PbString> sipsnMessageRequestMethod(SipsnMessage* message) {
     PB_CHECK( sipsnMessageIsRequest( message ) );
-    return pb::string(message->method);
+    return sipsn::versionOrMethod(message->method);
 }
 
 New<PbString> sipsnMessageRequestIri(SipsnMessage* message) {
@@ -127,7 +127,7 @@ void sipsn___MessageCopyHeader(SipsnMessage** message, SipsnMessage* source, std
 std::string_view sipsn___MessageOnlyLine(SipsnMessage* message, std::string_view name) {
     const sipsn::HeaderLines& lines = sipsn::linesOf(message);
     size_t index = lines.find(name);
-    if (index == lines.none || lines.find(name, index + 1) != lines.none) return {};
+    if (index == lines.none || lines.findNext(index) != lines.none) return {};
     return sipsn::trimmed(lines.valueAt(index));
 }
 

@@ -36,7 +36,7 @@ static int64_t bodyLength(const sipsn::HeaderLines& lines, int64_t available) {
     size_t index = lines.find(contentLength);
     if (index == lines.none) return available;
     int64_t length = sipsn::parseNumber(lines.valueAt(index), SIPSN_MESSAGE_MAX_SIZE);
-    while ((index = lines.find(contentLength, index + 1)) != lines.none)
+    while ((index = lines.findNext(index)) != lines.none)
         if (sipsn::parseNumber(lines.valueAt(index), SIPSN_MESSAGE_MAX_SIZE) != length) return -1;
     return length <= available ? length : -1;
 }

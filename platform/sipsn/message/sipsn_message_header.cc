@@ -93,7 +93,7 @@ New<SipsnMessageHeader> sipsn::headerOf(const HeaderLines& lines, std::string_vi
     size_t first = lines.find(name);
     if (first == lines.none) return nullptr;
     Ref<SipsnMessageHeader> header = pb::make<SipsnMessageHeader>(lines.nameAt(first));
-    for (size_t i = first; i != lines.none; i = lines.find(name, i + 1)) header->lines.emplace_back(lines.valueAt(i));
+    for (size_t i = first; i != lines.none; i = lines.findNext(i)) header->lines.emplace_back(lines.valueAt(i));
     return header;
 }
 

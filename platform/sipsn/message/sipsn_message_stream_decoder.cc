@@ -6,6 +6,8 @@
 
 constexpr int64_t capacity = 2 * 1024 * 1024;
 
+static bool isLineEnd(char ch) { return ch == '\r' || ch == '\n'; }
+
 static bool mentionsSip(std::string_view line) {
     return line.rfind("SIP/") != line.npos || sipsn::lowerCase(line).find("sip/") != line.npos;
 }
@@ -76,7 +78,7 @@ struct SipsnMessageStreamDecoder : pb::Object<SipsnMessageStreamDecoder, sipsn__
     std::string_view waiting() const { return std::string_view(bytes).substr(taken); }
 
     void skipLineEnds() {
-        while (taken < bytes.size() && (bytes[taken] == '\r' || bytes[taken] == '\n')) ++taken;
+        while (taken < bytes.size() && isLineEnd(bytes[taken])) ++taken;
     }
 
     // Gives back the memory of what is done with. Waiting until that is most of it keeps the copying linear.
@@ -154,4 +156,11 @@ int sipsnMessageStreamDecoderError(SipsnMessageStreamDecoder* decoder) {
     PB_CHECK( decoder );
     decoder->frame();
     return decoder->hasError;
+}
+
+int64_t sipsn___MessageLeadingLength(std::string_view bytes) {
+    if (bytes.empty() || isLineEnd(bytes[0])) return 0;
+    Framer framer;
+    bool isWhole = framer.advance(bytes) && framer.messageLength <= bytes.size();
+    return isWhole ? int64_t(framer.messageLength) : 0;
 }

@@ -29,4 +29,8 @@ int sipsnMessageStreamDecoderError(SipsnMessageStreamDecoder* decoder);
 // Takes the next whole message without decoding it, and lends its bytes until the next call on the decoder. They are
 // empty when no whole message waits; that call also frees the memory. See sipsn___MessageTryDecodeBytes.
 std::string_view sipsn___MessageStreamDecoderReadBytes(SipsnMessageStreamDecoder* decoder);
+
+// The length of the message that the bytes begin with, if all of it is there and a decoder would cut it out. Else 0,
+// also for a line end before it. So a stream that comes in whole messages needs no decoder, and is not copied.
+int64_t sipsn___MessageLeadingLength(std::string_view bytes);
 }

@@ -38,3 +38,15 @@ New<PbString> sipsn___ReasonPhraseEncode(PbString* reasonPhrase) {
 }
 
 New<PbString> sipsn___ReasonPhraseDecode(PbString* text) { return pb::string(sipsn::unescapedPhrase(pb::text(text))); }
+
+New<PbString> sipsn::versionOrMethod(std::string_view text) {
+    static constexpr std::string_view usual[] = {"SIP/2.0",  "INVITE", "ACK",    "BYE",      "OPTIONS",
+                                                 "REGISTER", "CANCEL", "NOTIFY", "SUBSCRIBE"};
+    static const auto shared = [] {
+        std::array<PbString*, std::size(usual)> strings;
+        for (size_t i = 0; i < strings.size(); ++i) strings[i] = pb::makeImmortal(pb::string(usual[i]));
+        return strings;
+    }();
+    auto found = std::ranges::find(usual, text);
+    return found == std::end(usual) ? pb::string(text) : New(shared[size_t(found - usual)]);
+}

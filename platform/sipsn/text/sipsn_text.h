@@ -26,3 +26,8 @@ New<PbString> sipsn___ReasonPhraseEncode(PbString* reasonPhrase);  // %HH for "%
 // sipsnReasonTextOk gives a phrase that passes sipsnReasonPhraseOk.
 New<PbString> sipsn___ReasonPhraseDecode(PbString* text);
 }
+
+namespace sipsn {  // for this module only
+// As pb::string, but the usual version and the usual methods are made once and then shared.
+New<PbString> versionOrMethod(std::string_view text);
+}  // namespace sipsn

@@ -107,7 +107,7 @@ void sipsnViaSetBranch(SipsnVia** via, PbString* branch) {
 void sipsnViaSetMaddr(SipsnVia** via, PbString* maddr) { changeParam(via, "maddr", encodedHost(maddr)); }
 
 void sipsnViaSetReceived(SipsnVia** via, InAddress* received) {
-    changeParam(via, "received", sipsn::receivedValue(received));
+    changeParam(via, "received", sipsn::receivedValue(in::bytes(received)));
 }
 
 void sipsnViaSetRportEmpty(SipsnVia** via) { changeParam(via, "rport", ""); }

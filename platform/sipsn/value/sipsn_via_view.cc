@@ -1,6 +1,7 @@
 #include "sipsn/value/sipsn_via_view.h"
 #include <charconv>
 #include "in/address/in_address.h"
+#include "in/endpoint/in_endpoint.h"
 #include "sipsn/text/sipsn_params.h"
 
 namespace sipsn {
@@ -58,17 +59,17 @@ static bool scanParams(Scanner& scanner, SipsnViaView* via) {
 }
 
 bool scanVia(std::string_view text, SipsnViaView* via) {
-    *via = SipsnViaView();
+    PB_CHECK( via->text.empty() );
     via->text = text;
     Scanner scanner(text);
     return scanProtocol(scanner, via) && scanner.skipBlanks() && scanSentBy(scanner, via) && scanParams(scanner, via);
 }
 
-std::string receivedValue(InAddress* address) {
-    if (inAddressIsV6(address)) return pb::text(Ref(inAddressToStringShrink(address)));
+std::string receivedValue(std::span<const uint8_t> address) {
+    if (address.size() != 4) return pb::text(Ref(inAddressToStringShrink(Ref(InEndpoint(address, 0).address()))));
     char text[16];
     char* end = text;
-    for (uint8_t byte : in::bytes(address)) {
+    for (uint8_t byte : address) {
         end = std::to_chars(end, end + 3, byte).ptr;
         *end++ = '.';
     }

@@ -6,8 +6,6 @@
 #include <string>
 #include <string_view>
 
-struct InAddress;
-
 // The values are those that the getters of sipsn_via.h give.
 struct SipsnViaView {
     std::string_view text;             // the whole entry
@@ -32,8 +30,8 @@ struct SipsnViaView {
 };
 
 namespace sipsn {  // for this module only
-// False when the entry is malformed, which it also is with a second received, rport or maddr.
+// The view must be new. False when the entry is malformed, which it also is with a second received, rport or maddr.
 bool scanVia(std::string_view text, SipsnViaView* via);
 
-std::string receivedValue(InAddress* address);  // as the received parameter holds it
+std::string receivedValue(std::span<const uint8_t> address);  // 4 or 16 bytes, as the received parameter holds them
 }  // namespace sipsn

@@ -8,12 +8,33 @@ using siptp::Connection;
 
 namespace {
 class StreamConnection : public Connection {
-    Ref<SipsnMessageStreamDecoder> decoder = sipsnMessageStreamDecoderCreate();
+    Ref<SipsnMessageStreamDecoder> decoder;  // null unless a part of a message waits
     bool isWatched = false;
 
     virtual void addSignalable(PbSignalable* signalable) = 0;
     virtual int64_t receive(uint8_t* bytes, int64_t maxByteCount) = 0;
     virtual int64_t send(const uint8_t* bytes, int64_t byteCount) = 0;
+
+    static bool isTooLarge(int64_t size, int64_t maxMessageSize) {
+        return maxMessageSize != -1 && size > maxMessageSize;
+    }
+
+    Reading passThroughDecoder(std::string_view bytes, int64_t maxMessageSize, const Deliver& deliver) {
+        if (!decoder) decoder = sipsnMessageStreamDecoderCreate();
+        if (std::ssize(bytes) > sipsnMessageStreamDecoderSpace(decoder)) return Reading::NoSpace;
+        sipsn___MessageStreamDecoderWriteBytes(decoder, bytes);
+
+        for (;;) {
+            std::string_view message = sipsn___MessageStreamDecoderReadBytes(decoder);
+            if (message.empty()) break;
+            if (isTooLarge(std::ssize(message), maxMessageSize)) return Reading::TooLarge;
+            deliver(message);
+        }
+        if (isTooLarge(sipsnMessageStreamDecoderLength(decoder), maxMessageSize)) return Reading::TooLarge;
+        if (sipsnMessageStreamDecoderError(decoder)) return Reading::FramingLost;
+        if (sipsnMessageStreamDecoderLength(decoder) == 0) decoder = nullptr;
+        return Reading::More;
+    }
 
 public:
     // Each of the channel's signals comes only once, so one registration serves for good.
@@ -22,23 +43,20 @@ public:
     }
 
     Reading read(int64_t maxMessageSize, int64_t& byteCount, const Deliver& deliver) override {
-        auto isTooLarge = [=](int64_t size) { return maxMessageSize != -1 && size > maxMessageSize; };
-
-        uint8_t bytes[INS_TLS_CHANNEL_BLOCK_SIZE];
-        int64_t received = receive(bytes, sizeof bytes);
+        uint8_t room[INS_TLS_CHANNEL_BLOCK_SIZE];
+        int64_t received = receive(room, sizeof room);
         if (received == 0) return Reading::Nothing;
-        if (received > sipsnMessageStreamDecoderSpace(decoder)) return Reading::NoSpace;
         byteCount += received;
-        sipsn___MessageStreamDecoderWriteBytes(decoder, {reinterpret_cast<char*>(bytes), size_t(received)});
 
-        for (;;) {
-            std::string_view message = sipsn___MessageStreamDecoderReadBytes(decoder);
-            if (message.empty()) break;
-            if (isTooLarge(std::ssize(message))) return Reading::TooLarge;
-            deliver(message);
+        std::string_view bytes(reinterpret_cast<char*>(room), size_t(received));
+        while (!decoder) {
+            int64_t length = sipsn___MessageLeadingLength(bytes);
+            if (length == 0) break;
+            if (isTooLarge(length, maxMessageSize)) return Reading::TooLarge;
+            deliver(bytes.substr(0, size_t(length)));
+            bytes.remove_prefix(size_t(length));
         }
-        if (isTooLarge(sipsnMessageStreamDecoderLength(decoder))) return Reading::TooLarge;
-        return sipsnMessageStreamDecoderError(decoder) ? Reading::FramingLost : Reading::More;
+        return bytes.empty() ? Reading::More : passThroughDecoder(bytes, maxMessageSize, deliver);
     }
 
     int64_t write(std::string_view bytes) override {

@@ -191,7 +191,7 @@ bool SiptpFlowImp::acceptVia(SipsnMessage** message, std::string_view bytes) {
     int64_t rport = SIPSN_RPORT_KEEP;
     if (isUdp() && via.view.hasRport)
         rport = siptpOptionsRfc3581Incoming(options) ? remoteEndpoint.port : SIPSN_RPORT_DELETE;
-    sipsn___MessageSpliceTopVia(message, &via.view, remoteInAddress, rport);
+    sipsn___MessageSpliceTopVia(message, &via.view, remoteEndpoint.addressBytes(), rport);
     return true;
 }
 
