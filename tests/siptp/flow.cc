@@ -1,5 +1,6 @@
 // The life of flows: owners, users, idleness, termination and the limit on their number.
 #include "siptp/fixtures.h"
+#include "support/probe.h"
 
 struct FlowTest : SiptpTest {};
 
@@ -150,6 +151,49 @@ TEST_F(FlowTest, MakesRoomByEndingTheLongestIdle) {
     EXPECT_TRUE(flowFrom(phones[4], component));
     EXPECT_TRUE(ends(flows[1]));
     EXPECT_FALSE(siptpFlowEnd(flows[0]));
+}
+
+// Keeps each low-priority worker from its work until its signal is asserted.
+static std::vector<Ref<PbSignal>> blockWorkers() {
+    Ref<PbProcessDomain> workers = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+    std::vector<Ref<PbSignal>> signals;
+    for (int64_t worker = 0; worker < pbProcessDomainThreadCount(workers); ++worker) {
+        Ref<PbSignal> goOn = signals.emplace_back(pbSignalCreate());
+        Ref<PbSignal> isBlocked = pbSignalCreate();
+        Ref<PbObj> block = probe([=] {
+            pbSignalAssert(isBlocked);
+            pbSignalWait(goOn);
+        });
+        Ref<PbProcess> process = pb___ProcessCreateOnThread(workers, worker, call, block, "blocker");
+        pbProcessSchedule(process);
+        pbSignalWait(isBlocked);
+        pbProcessHalt(process);
+    }
+    return signals;
+}
+
+// The workers go on one by one. When the registry does so before many others, it has to accept some connections itself.
+// Its worker is not known, so both orders are tried.
+TEST_F(FlowTest, AdmitsNoMoreThanItsLimitOfABurstOfConnections) {
+    for (bool isBackwards : {false, true}) {
+        int port = isBackwards ? 6000 : 6001;
+        Component component("maxFlows 150; flowMinIdleTime 600000; overrideHost a.test; port " + std::to_string(port));
+        std::vector<Ref<PbSignal>> goOn = blockWorkers();
+        std::vector<Socket> phones;
+        for (int i = 0; i < 200; ++i) phones.push_back(Socket::connect(port));
+        for (size_t i = 0; i < goOn.size(); ++i) {
+            pbSignalAssert(goOn[isBackwards ? goOn.size() - 1 - i : i]);
+            std::this_thread::sleep_for(20ms);
+        }
+
+        auto isRefused = [](Socket& phone) { return phone.isReadable(0ms); };
+        EXPECT_TRUE(eventually([&] { return std::ranges::count_if(phones, isRefused) == 50; }));
+        for (Socket& phone : phones) {
+            if (isRefused(phone)) continue;
+            phone.send(requestText("TCP a.test"));
+            EXPECT_TRUE(component.receive().incoming);
+        }
+    }
 }
 
 TEST_F(FlowTest, AdmitsOnlyOwnedFlowsWhenToldSo) {

@@ -4,6 +4,7 @@
 #include "sipsn/sipsn.h"
 #include "siptp/base/siptp_anchors.h"
 #include "siptp/base/siptp_options.h"
+#include "siptp/location/siptp_address.h"
 
 // In milliseconds. It can be short, since the stack's own cache decides how often a name server is asked.
 constexpr int64_t nameLifetime = 1000;
@@ -90,6 +91,15 @@ OwnName OwnNames::unnamed(InAddress* address) {
     pb::Guard guard(monitor);
     if (!lastUnnamed || !inAddressEquals(lastUnnamed->address, address)) lastUnnamed.emplace(address);
     return *lastUnnamed;
+}
+
+Ref<SiptpAddress> OwnNames::sharedAddress(int64_t transport, InAddress* address, int64_t port) {
+    Ref<SiptpAddress> wanted = siptpAddressCreate(transport, address, port);
+    pb::Guard guard(monitor);
+    if (transport >= std::ssize(lastAddresses)) lastAddresses.resize(size_t(transport) + 1);
+    Ref<SiptpAddress>& last = lastAddresses[size_t(transport)];
+    if (!last || !siptpAddressEquals(last, wanted)) last = wanted;
+    return last;
 }
 
 void OwnNames::remember(InStack* stack, const OwnName& name) {

@@ -9,6 +9,7 @@ struct InDnsQueryAddresses;
 struct InDnsQueryDomainNames;
 struct InStack;
 struct PbSignalable;
+struct SiptpAddress;
 struct SiptpOptions;
 struct TrStream;
 
@@ -66,6 +67,7 @@ class OwnNames {
     Ref<PbMonitor> monitor = pbMonitorCreate();  // guards the rest; inside it the locks of DNS queries are taken
     std::vector<Entry> entries;
     std::optional<OwnName> lastUnnamed;
+    std::vector<Ref<SiptpAddress>> lastAddresses;  // by transport
 
     Entry& entryOf(InStack* stack, InAddress* address);
 
@@ -74,6 +76,9 @@ public:
     std::optional<OwnName> find(InStack* stack, InAddress* address, const NameAsker& asker);
 
     OwnName unnamed(InAddress* address);  // as OwnName(address), but flows share its objects
+
+    // As siptpAddressCreate, but the last object of each transport is used again: that of its listening port, mostly.
+    Ref<SiptpAddress> sharedAddress(int64_t transport, InAddress* address, int64_t port);
 
     void remember(InStack* stack, const OwnName& name);
     void forgetOtherStacks(InStack* optionalStack);

@@ -5,19 +5,29 @@
 // The monitor is held while a block is written, and guards that block; inside it the locks of flows and channels are
 // taken. The mutex guards the block that is being filled; no other lock is taken inside it.
 #pragma once
+#include <algorithm>
 #include <memory>
-#include <mutex>
 #include "pb/base/sync/pb_monitor.h"
+#include "pb/sys/pb_small_mutex.h"
 #include "siptp/channel/siptp_block.h"
 #include "siptp/channel/siptp_workers.h"
 
 namespace siptp {
+// Begins to fetch memory that another core has read last, so that writing to it need not wait. It is only a hint: the
+// memory need not exist.
+inline void prefetchToWrite(uintptr_t address, size_t size) {
+    constexpr size_t lineSize = 64;
+    constexpr size_t mostBytes = 2048;
+    for (size_t offset = 0; offset < std::min(size, mostBytes) + lineSize; offset += lineSize)
+        asm volatile("prefetchw (%0)" : : "r"(address + offset));
+}
+
 template <class Entry> class Sender : public std::enable_shared_from_this<Sender<Entry>> {
     static constexpr size_t wakeAfter = 32;
     static constexpr size_t mostEntries = 1024;
     static constexpr size_t mostBytes = 512 * 1024;
 
-    std::mutex mutex;
+    pb::SmallMutex mutex;
     Block<Entry> filling;
     std::atomic<size_t> unwrittenCount = 0;
     Ref<PbMonitor> monitor = pbMonitorCreate();
@@ -60,7 +70,9 @@ protected:
         filling.add(std::move(entry), message);
         size_t count = filling.entries.size();
         bool isFull = count >= mostEntries || filling.bytes.size() >= mostBytes;
+        auto nextBytes = uintptr_t(filling.bytes.data() + filling.bytes.size());
         lock.unlock();
+        prefetchToWrite(nextBytes, message.size());  // the next message is likely to be of the same size
 
         if (isFull) flush();  // the writer does not keep up, so the caller helps, which slows it down
         else if (count == 1) wakeAfterThisRun(writer);

@@ -48,6 +48,7 @@ struct FlowSetup {  // the pointers are lent
     SiptpOptions* options;
     std::shared_ptr<FlowContext> context;
     TrAnchor* optionalAnchor;
+    int64_t worker = nextWorker(context->takerWorker);  // runs the flow's process
 };
 
 // The flows do nothing until they are started. Until then their creator can take hold of them without a race.
@@ -59,7 +60,7 @@ bool mayDivertToTcp(SipsnMessage* message, SiptpOptions* opt);
 }  // namespace siptp
 
 struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
-    enum class State { MappedWait, NameWait, ActiveWait, Active, Ended };
+    enum class State : uint8_t { MappedWait, NameWait, ActiveWait, Active, Ended };
 
     struct WaitingJob {
         Ref<SiptpFlowSendJob> job;
@@ -71,26 +72,33 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     static constexpr int64_t never = PB_INT_MAX;
 
-    // What every message needs.
+    // With every message, these two are written by the flow's worker and by the taker in turn. The fields after them
+    // are seldom used, so that nothing else that a message needs shares their cache line.
     siptp::FlowHolds holds;
     std::atomic<int64_t> queuedBytes = 0;  // what a connection has in the receive queue
+
+    siptp::Watchers updateWatchers;
+    siptp::Waiters unownedWaiters;
+    siptp::Waiters unusedWaiters;
+    siptp::Waiters receiveWaiters;
+    siptp::Event error;
+    siptp::Event end;
+
+    // What every message reads.
     const int64_t type;
     const int64_t transport;
     const Ref<SiptpAddress> remoteAddress;
-    const Ref<InAddress> remoteInAddress;
     const InEndpoint remoteEndpoint;
-    const Ref<SiptpOptions> options;
-    const std::shared_ptr<siptp::FlowContext> context;
-    const int64_t worker = siptp::nextWorker(context->takerWorker);
     std::atomic<bool> isOpen = false;  // active and not closing: messages may take the short roads
     std::atomic<bool> isOwned = false;
     std::atomic<bool> isWithdrawn = false;  // by a change response
     std::atomic<bool> isUseWatched = false;
+    const Ref<SiptpOptions> options;
+    const std::shared_ptr<siptp::FlowContext> context;
+    const int64_t worker;
     std::atomic<int64_t> flags = 0;
-    siptp::Event active;
     siptp::Event terminateDesired;
-    siptp::Event error;
-    siptp::Event end;
+    siptp::Event active;
 
     // Set once, before the flow becomes active, and read without the monitor from then on.
     Ref<SiptpAddress> localAddress;
@@ -105,14 +113,10 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     const Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
     const Ref<PbMonitor> monitor = pbMonitorCreate();
     SiptpFlow* handle = nullptr;  // not held; null once it is being freed
-    siptp::Watchers updateWatchers;
-    siptp::Waiters unownedWaiters;
-    siptp::Waiters unusedWaiters;
-    siptp::Waiters receiveWaiters;
 
-    State state = State::MappedWait;
     Ref<InAddress> mappedAddress;
     int64_t mappedPort = -1;
+    State state = State::MappedWait;
     bool isTerminating = false;
     bool isClosing = false;  // the connection has been told to close
     bool isReadingPaused = false;

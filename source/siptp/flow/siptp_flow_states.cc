@@ -16,10 +16,10 @@ SiptpFlowImp::SiptpFlowImp(const siptp::FlowSetup& setup)
     : type(setup.type),
       transport(siptpAddressTransport(setup.remoteAddress)),
       remoteAddress(setup.remoteAddress),
-      remoteInAddress(siptpAddressInAddress(remoteAddress)),
       remoteEndpoint(siptp::endpointOf(remoteAddress)),
       options(setup.options),
       context(setup.context),
+      worker(setup.worker),
       trace(siptp::createTrace("SIPTP_FLOW", setup.optionalAnchor)),
       terminateControl(csControlTerminateCreate(siptp::anchorOn(trace))),
       process(siptp::createProcessOn(worker, runFlow, this, "siptp___FlowImpProcessFunc")) {
@@ -152,7 +152,7 @@ void SiptpFlowImp::waitForName() {
 }
 
 void SiptpFlowImp::commitIdentity(const siptp::OwnName& name) {
-    localAddress = siptpAddressCreate(transport, name.address, mappedPort);
+    localAddress = context->ownNames.sharedAddress(transport, name.address, mappedPort);
     localHost = name.host();
     localMaddr = name.maddr(options);
     if (siptpOptionsFlags(options) & SIPTP_FLAG_VIA_ADDRESS) {

@@ -9,20 +9,24 @@ constexpr int64_t mostBytes = 32 * 1024 * 1024;
 
 namespace siptp {
 void ReceiveQueue::setLimit(int64_t maxLength) {
-    pb::Guard guard(adding);
+    std::lock_guard lock(adding);
     limit = maxLength;
 }
 
 void ReceiveQueue::close() {
-    pb::Guard guard(adding);
+    std::unique_lock lock(adding);
     isClosed = true;
+    bool isFilled = addedCount != takenCount;
+    lock.unlock();
+    if (isFilled) pbAlertSet(alert);  // the last reader may not have got that far
 }
 
 // What a flow has beyond its share does not count against the messages of other flows, so that a few flooding peers
 // can't have everybody's messages dropped.
-bool ReceiveQueue::hasPlace(bool isSurplus) const {
-    if (limit == -1) return true;
-    int64_t length = addedCount - takenCount;
+bool ReceiveQueue::hasPlace(bool isSurplus) {
+    if (limit == -1 || addedCount - knownTakenCount < limit) return true;
+    knownTakenCount = takenCount;
+    int64_t length = addedCount - knownTakenCount;
     int64_t surplus = addedSurplusCount - takenSurplusCount;
     return (isSurplus ? length : length - surplus) < limit;
 }
@@ -34,14 +38,16 @@ bool ReceiveQueue::hasRoomFor(int64_t size, bool isFlowsFirst) const {
 }
 
 bool ReceiveQueue::tryAdd(SiptpFlow* flow, int64_t flowsWaitingCount, std::string_view bytes) {
-    pb::Guard guard(adding);
+    std::unique_lock lock(adding);
     bool isSurplus = limit != -1 && (2 * flowsWaitingCount >= limit || flowsWaitingCount >= largestShare);
     if (isClosed || !hasPlace(isSurplus) || !hasRoomFor(std::ssize(bytes), flowsWaitingCount == 0)) return false;
     filling.add({flow, bytes.size(), isSurplus}, bytes);
     ++addedCount;
     addedBytes += std::ssize(bytes);
     addedSurplusCount += isSurplus;
-    if (!pbAlertIsSet(alert)) pbAlertSet(alert);
+    bool wasAnnounced = std::exchange(isAnnounced, true);
+    lock.unlock();
+    if (!wasAnnounced) pbAlertSet(alert);
     return true;
 }
 
@@ -50,9 +56,10 @@ void ReceiveQueue::refill() {
     emptying.clear();
     nextEntry = 0;
     nextByte = 0;
-    pb::Guard guard(adding);
-    if (filling.entries.empty()) pbAlertUnset(alert);
-    else std::swap(filling, emptying);
+    std::lock_guard lock(adding);
+    if (!filling.entries.empty()) return std::swap(filling, emptying);
+    pbAlertUnset(alert);
+    isAnnounced = false;
 }
 
 std::optional<ReceiveQueue::Message> ReceiveQueue::take() {

@@ -1,13 +1,13 @@
 // The messages that a component's flows have received, as bytes and in the order of their arrival. Readers fill one
 // block while takers empty another, so the two seldom meet. Any thread may call.
 //
-// The taking mutex guards the block that is being emptied. Inside it the adding monitor is entered, which guards the
-// other block, the limit, the counts of what was added, and every change of the alert.
+// The taking mutex guards the block that is being emptied. Inside it the adding mutex is taken, which guards the other
+// block, the limit and the counts of what was added. The alert is unset under both. Setting it may wake a thread, which
+// takes long: so a reader decides under the mutex that it has to, and does it afterwards.
 #pragma once
-#include <mutex>
 #include <optional>
 #include "pb/base/sync/pb_alert.h"
-#include "pb/base/sync/pb_monitor.h"
+#include "pb/sys/pb_small_mutex.h"
 #include "siptp/channel/siptp_block.h"
 #include "siptp/flow/siptp_flow.h"
 
@@ -19,15 +19,17 @@ class ReceiveQueue {
         bool isSurplus;  // its flow had more than its share waiting when it came
     };
 
-    const Ref<PbMonitor> adding = pbMonitorCreate();
+    alignas(64) pb::SmallMutex adding;
+    bool isClosed = false;
+    bool isAnnounced = false;  // the alert is set, or a reader is about to set it
     Block<Entry> filling;
     int64_t limit = -1;
-    bool isClosed = false;
     int64_t addedCount = 0;
     int64_t addedSurplusCount = 0;
     int64_t addedBytes = 0;
+    int64_t knownTakenCount = 0;  // may be out of date, but can be read without waiting for the taker's core
 
-    alignas(64) std::mutex taking;
+    alignas(64) pb::SmallMutex taking;
     Block<Entry> emptying;
     size_t nextEntry = 0;
     size_t nextByte = 0;
@@ -36,7 +38,7 @@ class ReceiveQueue {
     std::atomic<int64_t> takenSurplusCount = 0;
     std::atomic<int64_t> takenBytes = 0;
 
-    bool hasPlace(bool isSurplus) const;
+    bool hasPlace(bool isSurplus);
     bool hasRoomFor(int64_t size, bool isFlowsFirst) const;
     void refill();
 

@@ -24,12 +24,11 @@ void FlowTable::setUdpChannel(InUdpChannel* optionalChannel) {
     if (current && isOnChannel(current)) return;
 
     if (UdpPort* former = std::exchange(current, nullptr)) {
-        for (const auto& [remote, flow] : former->flows) flow->imp->setTerminateDesired();
+        for (const auto& [remote, entry] : former->flows) entry.flow->imp->setTerminateDesired();
         dropPortIfUnused(former);
     }
     if (!optionalChannel) return;
-    if (std::ranges::none_of(ports, isOnChannel))
-        ports.push_back(std::make_shared<UdpPort>(UdpPort{std::make_shared<DatagramSender>(optionalChannel)}));
+    if (std::ranges::none_of(ports, isOnChannel)) ports.push_back(std::make_shared<UdpPort>(optionalChannel));
     current = std::ranges::find_if(ports, isOnChannel)->get();
 }
 
@@ -40,31 +39,48 @@ void FlowTable::dropPortIfUnused(UdpPort* port) {
 
 void FlowTable::add(SiptpFlow* flow, UdpPort* optionalUdpPort) {
     SiptpFlowImp* imp = flow->imp;
-    entries.emplace(imp, Entry{flow, optionalUdpPort, idleOrder.emplace_hint(idleOrder.end(), pbTimestamp(), imp)});
-    if (optionalUdpPort) optionalUdpPort->flows.emplace(imp->remoteEndpoint, flow);
-    else connections[imp->remoteEndpoint].push_back(flow);
+    FlowEntry entry = {flow, idleOrder.emplace_hint(idleOrder.end(), pbTimestamp(), imp)};
+    if (!optionalUdpPort) {
+        connections.emplace(imp->remoteEndpoint, std::move(entry));
+        return;
+    }
+    bool isNew = optionalUdpPort->flows.emplace(imp->remoteEndpoint, std::move(entry)).second;
+    PB_CHECK( isNew );
+}
+
+UdpPort* FlowTable::portOf(SiptpFlowImp* udpFlow) const {
+    for (const auto& port : ports) {
+        auto found = port->flows.find(udpFlow->remoteEndpoint);
+        if (found != port->flows.end() && found->second.flow->imp == udpFlow) return port.get();
+    }
+    return nullptr;
+}
+
+FlowTable::Connections::iterator FlowTable::findConnection(SiptpFlowImp* imp) {
+    auto [first, end] = connections.equal_range(imp->remoteEndpoint);
+    auto found = std::find_if(first, end, [imp](const auto& other) { return other.second.flow->imp == imp; });
+    return found == end ? connections.end() : found;
+}
+
+void FlowTable::forget(FlowEntry& entry) {
+    idleOrder.erase(entry.idlePlace);
+    pb::replace(entry.flow, nullptr);
 }
 
 void FlowTable::remove(SiptpFlowImp* imp) {
-    auto node = entries.extract(imp);
-    if (!node) return;
-    Entry& entry = node.mapped();
-    idleOrder.erase(entry.idlePlace);
-    if (entry.udpPort) {
-        entry.udpPort->flows.erase(imp->remoteEndpoint);
-        dropPortIfUnused(entry.udpPort);
-    } else {
-        auto same = connections.find(imp->remoteEndpoint);
-        std::erase(same->second, entry.flow);
-        if (same->second.empty()) connections.erase(same);
+    if (!imp->isUdp()) {
+        auto found = findConnection(imp);
+        if (found != connections.end()) forget(connections.extract(found).mapped());
+    } else if (UdpPort* port = portOf(imp)) {
+        forget(port->flows.extract(imp->remoteEndpoint).mapped());
+        dropPortIfUnused(port);
     }
-    pb::replace(entry.flow, nullptr);
 }
 
 SiptpFlow* FlowTable::findUdp(UdpPort& port, const InEndpoint& remote) {
     auto found = port.flows.find(remote);
     if (found == port.flows.end()) return nullptr;
-    SiptpFlow* flow = found->second;
+    SiptpFlow* flow = found->second.flow;
     if (!flow->imp->holds.isClosed()) return flow;
     remove(flow->imp);
     return nullptr;
@@ -75,15 +91,17 @@ std::vector<SiptpFlow*> FlowTable::findAll(SiptpAddress* remote) {
     std::vector<SiptpFlow*> flows;
     if (transport == SIPBN_TRANSPORT_UDP) {
         if (SiptpFlow* flow = current ? findUdp(*current, endpointOf(remote)) : nullptr) flows.push_back(flow);
-    } else if (auto same = connections.find(endpointOf(remote)); same != connections.end()) {
-        for (SiptpFlow* flow : same->second)
-            if (flow->imp->transport == transport) flows.push_back(flow);
+    } else {
+        auto [first, end] = connections.equal_range(endpointOf(remote));
+        for (const auto& [endpoint, entry] : std::ranges::subrange(first, end))
+            if (entry.flow->imp->transport == transport) flows.push_back(entry.flow);
     }
     return flows;
 }
 
 void FlowTable::moveInIdleOrder(SiptpFlowImp* imp, int64_t time) {
-    IdleOrder::iterator& place = entries.at(imp).idlePlace;
+    FlowEntry& entry = imp->isUdp() ? portOf(imp)->flows.at(imp->remoteEndpoint) : findConnection(imp)->second;
+    IdleOrder::iterator& place = entry.idlePlace;
     auto node = idleOrder.extract(place);
     node.key() = time;
     place = idleOrder.insert(std::move(node));

@@ -2,6 +2,7 @@
 // one flow walks the others. The registry's monitor guards it; the monitors of flows are entered inside.
 #pragma once
 #include <map>
+#include <memory_resource>
 #include <unordered_map>
 #include "siptp/flow/siptp_flow_imp.h"
 
@@ -15,30 +16,38 @@ public:
     size_t operator()(const InEndpoint& endpoint) const;
 };
 
+// All flows, by the time since when each may have been idle. Messages don't touch this: a time may be too early, never
+// too late.
+using IdleOrder = std::multimap<int64_t, SiptpFlowImp*>;
+
+struct FlowEntry {
+    Ref<SiptpFlow> flow;
+    IdleOrder::iterator idlePlace;
+};
+
 // A UDP channel and the flows on it.
 struct UdpPort {
-    std::shared_ptr<DatagramSender> sender;
-    std::unordered_map<InEndpoint, SiptpFlow*, EndpointHash> flows = {};
+    const std::shared_ptr<DatagramSender> sender;
+
+    // Each datagram is looked up here. The pool keeps the entries close together, so that they stay in the cache.
+    std::pmr::unsynchronized_pool_resource pool;
+    std::pmr::unordered_map<InEndpoint, FlowEntry, EndpointHash> flows{&pool};
+
+    explicit UdpPort(InUdpChannel* channel) : sender(std::make_shared<DatagramSender>(channel)) {}
 };
 
 class FlowTable {
-    // By the time since when each may have been idle. Messages don't touch this: a time may be too early, never too
-    // late.
-    using IdleOrder = std::multimap<int64_t, SiptpFlowImp*>;
+    using Connections = std::multimap<InEndpoint, FlowEntry>;  // the oldest first
 
-    struct Entry {
-        Ref<SiptpFlow> flow;
-        UdpPort* udpPort;  // null for a connection
-        IdleOrder::iterator idlePlace;
-    };
-
-    std::unordered_map<SiptpFlowImp*, Entry> entries;
-    std::unordered_map<InEndpoint, std::vector<SiptpFlow*>, EndpointHash> connections;  // the oldest first
+    Connections connections;
     std::vector<std::shared_ptr<UdpPort>> ports;  // the current one, and former ones that still have flows
     UdpPort* current = nullptr;
     IdleOrder idleOrder;
 
     void dropPortIfUnused(UdpPort* port);
+    UdpPort* portOf(SiptpFlowImp* udpFlow) const;             // null when it is not there
+    Connections::iterator findConnection(SiptpFlowImp* imp);  // or the end
+    void forget(FlowEntry& entry);
     void moveInIdleOrder(SiptpFlowImp* imp, int64_t time);
 
 public:
@@ -49,8 +58,8 @@ public:
 
     const std::vector<std::shared_ptr<UdpPort>>& udpPorts() const { return ports; }
 
-    void add(SiptpFlow* flow, UdpPort* optionalUdpPort);
-    void remove(SiptpFlowImp* imp);  // if it is there
+    void add(SiptpFlow* flow, UdpPort* optionalUdpPort);  // a port has one flow for each remote address
+    void remove(SiptpFlowImp* imp);                       // if it is there
 
     // A UDP flow that is closed counts as absent, though it may not have ended yet: it is removed on sight.
     SiptpFlow* findUdp(UdpPort& port, const InEndpoint& remote);
@@ -59,10 +68,10 @@ public:
     // Terminates and removes the flow that has been idle longest, if that is longer than the given milliseconds.
     bool tryEvict(int64_t minIdleTime);
 
-    int64_t size() const { return std::ssize(entries); }
+    int64_t size() const { return std::ssize(idleOrder); }
 
     void forEach(auto action) const {
-        for (const auto& [imp, entry] : entries) action(imp);
+        for (const auto& [since, imp] : idleOrder) action(imp);
     }
 };
 }  // namespace siptp

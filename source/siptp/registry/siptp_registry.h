@@ -12,6 +12,8 @@
 #include "siptp/registry/siptp_flow_table.h"
 
 struct InTcpAddress;
+struct InTcpChannelProposal;
+struct InsTlsChannelProposal;
 struct InwsChannelProposal;
 
 struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP___COMPONENT_FLOWS> {
@@ -43,6 +45,8 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     std::atomic<int64_t> readerWorker = siptp::noWorker;
     std::atomic<int64_t> callsFromElsewhere = 0;
 
+    std::atomic<int64_t> proposalsAway = 0;  // left to the workers that will serve them
+
     SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor);
 
     // These are called outside the monitor.
@@ -67,6 +71,9 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
 
 private:
     void dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes);
-    void admit(int64_t transport, InTcpAddress* remote, std::unique_ptr<siptp::Connection> connection);
+    template <class Proposal> void acceptOnItsWorker(Proposal* proposal);
+    void accept(InTcpChannelProposal* proposal, int64_t worker);
+    void accept(InsTlsChannelProposal* proposal, int64_t worker);
+    void admit(int64_t transport, InTcpAddress* remote, std::unique_ptr<siptp::Connection> connection, int64_t worker);
     void answer(InwsChannelProposal* proposal);
 };

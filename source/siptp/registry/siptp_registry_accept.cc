@@ -8,14 +8,42 @@
 // After so many connections of one listener, the other processes of the worker get their turn.
 constexpr int connectionsPerRun = 64;
 
+// A proposal that waits for its worker holds a socket, but does not count against the limit on flows yet. When so many
+// wait, the registry accepts further ones itself.
+constexpr int64_t mostProposalsAway = 64;
+
 // Hands on the proposals that wait, up to the limit of a run.
 template <class Listener, class Proposal>
 static void takeProposals(Listener* listener, New<Proposal> (*listen)(Listener*), auto handle) {
     for (int count = 0; count < connectionsPerRun; ++count) {
         Ref<Proposal> proposal = listen(listener);
         if (!proposal) return;
-        handle(proposal);
+        handle(static_cast<Proposal*>(proposal));
     }
+}
+
+// The worker that will serve the flow also makes its objects, watches its socket and does its handshake.
+template <class Proposal> void SiptpComponentFlows::acceptOnItsWorker(Proposal* proposal) {
+    int64_t worker = siptp::nextWorker(context->takerWorker);
+    if (proposalsAway >= mostProposalsAway) return accept(proposal, worker);
+
+    ++proposalsAway;
+    siptp::runOn(worker, [flows = Ref(this), proposal = Ref(proposal), worker] {
+        pb___ProcessKeepNewOnThisThread(PB_TRUE);
+        flows->accept(proposal, worker);
+        pb___ProcessKeepNewOnThisThread(PB_FALSE);
+        --flows->proposalsAway;
+    });
+}
+
+void SiptpComponentFlows::accept(InTcpChannelProposal* proposal, int64_t worker) {
+    if (Ref<InTcpChannel> channel = inTcpChannelProposalAccept(proposal))
+        admit(SIPBN_TRANSPORT_TCP, Ref(inTcpChannelRemoteAddress(channel)), siptp::connectionOn(channel), worker);
+}
+
+void SiptpComponentFlows::accept(InsTlsChannelProposal* proposal, int64_t worker) {
+    if (Ref<InsTlsChannel> channel = insTlsChannelProposalAccept(proposal, nullptr))
+        admit(SIPBN_TRANSPORT_TLS, Ref(insTlsChannelRemoteAddress(channel)), siptp::connectionOn(channel), worker);
 }
 
 // Each alert comes at once when proposals are left. The error of a listener wakes the component, which configures us
@@ -26,18 +54,13 @@ void SiptpComponentFlows::acceptConnections() {
         pb::Guard guard(monitor);
         now = listeners;
     }
+    auto accept = [this](auto* proposal) { acceptOnItsWorker(proposal); };
     if (InTcpChannelListener* listener = now.tcp; listener && !inTcpChannelListenerError(listener)) {
-        takeProposals(listener, inTcpChannelListenerListen, [this](InTcpChannelProposal* proposal) {
-            if (Ref<InTcpChannel> channel = inTcpChannelProposalAccept(proposal))
-                admit(SIPBN_TRANSPORT_TCP, Ref(inTcpChannelRemoteAddress(channel)), siptp::connectionOn(channel));
-        });
+        takeProposals(listener, inTcpChannelListenerListen, accept);
         inTcpChannelListenerListenAddAlertable(listener, alertable);
     }
     if (InsTlsChannelListener* listener = now.tls; listener && !insTlsChannelListenerError(listener)) {
-        takeProposals(listener, insTlsChannelListenerListen, [this](InsTlsChannelProposal* proposal) {
-            if (Ref<InsTlsChannel> channel = insTlsChannelProposalAccept(proposal, nullptr))
-                admit(SIPBN_TRANSPORT_TLS, Ref(insTlsChannelRemoteAddress(channel)), siptp::connectionOn(channel));
-        });
+        takeProposals(listener, insTlsChannelListenerListen, accept);
         insTlsChannelListenerListenAddAlertable(listener, alertable);
     }
     if (InwsChannelListener* listener = now.inws) {
@@ -51,14 +74,15 @@ static Ref<SiptpAddress> addressOf(int64_t transport, InTcpAddress* remote) {
 }
 
 // A connection that gets no flow is closed by being released.
-void SiptpComponentFlows::admit(int64_t transport, InTcpAddress* remote,
-                                std::unique_ptr<siptp::Connection> connection) {
+void SiptpComponentFlows::admit(int64_t transport, InTcpAddress* remote, std::unique_ptr<siptp::Connection> connection,
+                                int64_t worker) {
     Ref<SiptpAddress> address = addressOf(transport, remote);
     pb::Guard guard(monitor);
     if (const char* objection = objectionToNewPeer()) return traceDropped(objection, "connection", address);
     if (!tryMakeRoom())
         return traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "connection", address);
-    add(Ref(siptp::createConnectionFlow(setupFor(address, SIPTP_FLOW_TYPE_INCOMING, nullptr), std::move(connection))));
+    siptp::FlowSetup setup = {address, SIPTP_FLOW_TYPE_INCOMING, configuration.options, context, nullptr, worker};
+    add(Ref(siptp::createConnectionFlow(setup, std::move(connection))));
 }
 
 static Ref<PbString> sipAmong(PbVector* subprotocols) {
@@ -97,6 +121,6 @@ void SiptpComponentFlows::answer(InwsChannelProposal* proposal) {
         traceDropped(objection, "connection", addressOf(transport, remote));
         inwsChannelProposalDiscard(proposal, INWS_CLOSE_STATUS_PROTOCOL_ERROR);
     } else if (Ref<InwsChannel> channel = inwsChannelProposalAccept(proposal, sipAmong(subprotocols))) {
-        admit(transport, remote, siptp::connectionOn(channel));
+        admit(transport, remote, siptp::connectionOn(channel), siptp::nextWorker(context->takerWorker));
     }
 }
