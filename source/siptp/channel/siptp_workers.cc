@@ -11,15 +11,20 @@ struct alignas(64) Inbox {
     std::vector<std::function<void()>> tasks;
     Ref<PbProcess> process;
 
+    // The two lists take turns and keep their memory. A block that one thread allocates and another frees ends up in
+    // the cache of that one's allocator, where each use of it waits for the first thread's core.
+    std::vector<std::function<void()>> taken;
+
     // Returns whether there were any.
     bool runTasks() {
-        std::vector<std::function<void()>> taken;
         {
             std::lock_guard lock(mutex);
             taken.swap(tasks);
         }
         for (auto& task : taken) task();
-        return !taken.empty();
+        bool wereAny = !taken.empty();
+        taken.clear();
+        return wereAny;
     }
 };
 
