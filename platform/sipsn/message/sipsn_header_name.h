@@ -1,8 +1,8 @@
 // The spellings of a header's name, for this module only.
 #pragma once
+#include <cstdint>
 #include <string>
 #include <string_view>
-#include "sipsn/text/sipsn_grammar.h"
 
 namespace sipsn {
 std::string_view nameOfShortForm(std::string_view letter);  // the letter itself when it stands for nothing
@@ -17,7 +17,9 @@ struct HeaderName {
     static constexpr uint32_t keyCount = 64;
 
     std::string_view full;
-    uint32_t key = 0;  // the same for all spellings of a name, and different for the names of a usual message
+
+    // The same for all spellings of a name. Its factors were chosen so that the usual names get different keys.
+    uint32_t key = 0;
 
     HeaderName(std::string_view name) : full(fullName(name)) {
         constexpr uint32_t caseBit = 0x20;

@@ -1,5 +1,5 @@
-// An OpenSSL library context for each low-priority worker. A handshake looks up algorithms some seven hundred times,
-// and each time takes a lock of its library context. Workers that share one spend much of their time on those locks.
+// An OpenSSL library context for each low-priority worker. A handshake takes the locks of its library context some
+// seven hundred times, so workers that share one keep waiting for each other's cores.
 //
 // Any thread may call.
 #pragma once

@@ -27,7 +27,7 @@ static constexpr ins::Protocol::Version versions[] = {
 };
 static constexpr ins::Protocol tls = {"ins___TlsOpensslCtxTryCreate", TLS_method, versions};
 
-// A twin takes as long to build as some twenty handshakes, so a worker that has few of them does without.
+// A twin and its library context cost time and memory, so a worker that has few handshakes does without.
 constexpr int64_t handshakesThatEarnTwin = 16;
 
 static PbIdentifier* sessionScope;  // new with each start, so that no session is resumed across restarts

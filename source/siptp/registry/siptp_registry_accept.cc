@@ -54,13 +54,13 @@ void SiptpComponentFlows::acceptConnections() {
         pb::Guard guard(monitor);
         now = listeners;
     }
-    auto accept = [this](auto* proposal) { acceptOnItsWorker(proposal); };
+    auto handOn = [this](auto* proposal) { acceptOnItsWorker(proposal); };
     if (InTcpChannelListener* listener = now.tcp; listener && !inTcpChannelListenerError(listener)) {
-        takeProposals(listener, inTcpChannelListenerListen, accept);
+        takeProposals(listener, inTcpChannelListenerListen, handOn);
         inTcpChannelListenerListenAddAlertable(listener, alertable);
     }
     if (InsTlsChannelListener* listener = now.tls; listener && !insTlsChannelListenerError(listener)) {
-        takeProposals(listener, insTlsChannelListenerListen, accept);
+        takeProposals(listener, insTlsChannelListenerListen, handOn);
         insTlsChannelListenerListenAddAlertable(listener, alertable);
     }
     if (InwsChannelListener* listener = now.inws) {

@@ -185,7 +185,7 @@ private:
 
     void addUtf8(const char* source, int64_t length) {
         if (length == -1) {
-            source = text.addWhile(source, [](const char* byte) { return static_cast<signed char>(*byte) > 0; });
+            source = text.addAscii(source);
             if (!*source) return;
             length = int64_t(strlen(source));
         }

@@ -30,11 +30,11 @@ public:
 
     void add(const uint32_t* source, int64_t count) { std::copy_n(source, count, add(count)); }
 
-    // Adds code points from the source for as long as the test holds and there is room, and returns the first that is
-    // left. For a few of them, this is faster than first finding their end.
-    template <class Char> const Char* addWhile(const Char* source, auto holds) {
+    // Adds the ASCII characters that a C string begins with, as far as there is room, and returns the rest. For a few
+    // of them, this is faster than first finding their end.
+    const char* addAscii(const char* source) {
         uint32_t* next = chs + length;
-        for (uint32_t* end = chs + room; next < end && holds(source); ++next) *next = *source++;
+        for (uint32_t* end = chs + room; next < end && int8_t(*source) > 0; ++next) *next = uint8_t(*source++);
         length = next - chs;
         return source;
     }

@@ -151,7 +151,7 @@ static int64_t takenFromFront(PbString* pbs, int64_t idx, int64_t count) {
 }
 
 // A short text claims only 32 more slots at a time. So that appending need not go to the allocator each time, its block
-// is made up to twice as large as that.
+// is made up to twice as large as what it has claimed. Memory reports count only the claimed slots.
 static uint32_t* grown(uint32_t* optionalBlock, int64_t slotCount) {
     if (optionalBlock && int64_t(malloc_usable_size(optionalBlock) / sizeof(uint32_t)) >= slotCount)
         return optionalBlock;
