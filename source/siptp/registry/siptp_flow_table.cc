@@ -93,8 +93,10 @@ std::vector<SiptpFlow*> FlowTable::findAll(SiptpAddress* remote) {
         if (SiptpFlow* flow = current ? findUdp(*current, endpointOf(remote)) : nullptr) flows.push_back(flow);
     } else {
         auto [first, end] = connections.equal_range(endpointOf(remote));
-        for (const auto& [endpoint, entry] : std::ranges::subrange(first, end))
-            if (entry.flow->imp->transport == transport) flows.push_back(entry.flow);
+        for (auto same = first; same != end; ++same) {
+            SiptpFlow* flow = same->second.flow;
+            if (flow->imp->transport == transport) flows.push_back(flow);
+        }
     }
     return flows;
 }
