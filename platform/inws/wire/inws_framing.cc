@@ -122,8 +122,5 @@ void Framing::writeClose(int64_t statusCode) {
     wslay_event_send(context);
 }
 
-int64_t Framing::sentCloseStatus() const {
-    if (!context) return WSLAY_CODE_ABNORMAL_CLOSURE;  // as the library tells that none was sent
-    return wslay_event_get_status_code_sent(context);
-}
+int64_t Framing::sentCloseStatus() const { return wslay_event_get_status_code_sent(context); }
 }  // namespace inws

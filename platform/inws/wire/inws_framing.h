@@ -42,7 +42,7 @@ public:
     void write(std::string_view message);
     void writeClose(int64_t statusCode);
 
-    int64_t sentCloseStatus() const;
+    int64_t sentCloseStatus() const;  // only once reading has stopped
 
 private:
     struct Callbacks;

@@ -51,7 +51,7 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     int64_t domainToken = PB___UNIQUE_INVALID;
     bool trailOptimization = false;
     std::atomic<uint32_t> state = Idle;
-    std::unique_ptr<char[]> name;  // a seventh of the size of a string object
+    char* name = nullptr;  // owned; a seventh of the size of a string object
     int64_t threadHint = pb___ObjUnique(this);
     void (*func)(PbObj*) = nullptr;
     Ref<PbObj> argument;
@@ -62,7 +62,10 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     Ref<PbSignal> end;
     std::unique_ptr<Statistics> statistics;  // null unless the domain maintains them
 
-    ~PbProcess() { pb___ExecListItemFinalize(&listItem); }
+    ~PbProcess() {
+        pb___ExecListItemFinalize(&listItem);
+        pbMemFree(name);
+    }
 
     // Asks for a run: Idle becomes Queued, and Running becomes Again. The state is written even when it stays the same,
     // because the coming run must see what the caller has written before.
@@ -145,13 +148,6 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
 
 PB_DEFINE_TYPE(PbProcess, pbProcess, pb, PB_PROCESS);
 
-static std::unique_ptr<char[]> copyAsCstr(PbString* name) {
-    std::string text = pb::text(name);
-    auto copy = std::make_unique<char[]>(text.size() + 1);
-    text.copy(copy.get(), text.size());
-    return copy;
-}
-
 static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> threadIdx, void (*pf)(PbObj*),
                              PbObj* argument, PbString* name) {
     PB_CHECK( dom );
@@ -162,7 +158,7 @@ static New<PbProcess> create(PbProcessDomain* dom, std::optional<int64_t> thread
     process->domainToken = pb___ProcessDomainToken(dom);
     process->trailOptimization = pbProcessDomainTrailOptimization(dom);
     if (pbProcessDomainMaintainStatistics(dom)) process->statistics = std::make_unique<Statistics>();
-    process->name = copyAsCstr(name);
+    process->name = pbMemDupCstr(pb::text(name).c_str(), -1);
     if (threadIdx) process->threadHint = *threadIdx;
     else if (keepsNewProcesses && running && running->domain == dom) process->threadHint = running->threadHint;
     process->func = pf;
@@ -265,7 +261,7 @@ New<PbProcessDomain> pbProcessDomain(PbProcess* process) {
 
 New<PbString> pbProcessName(PbProcess* process) {
     PB_CHECK( process );
-    return pb::string(process->name.get());
+    return pb::string(process->name);
 }
 
 // The identifier is made on first use, because most processes are never asked for it.
