@@ -41,7 +41,7 @@ static bool hasTag(SipsnHeaderTo* to) {
 }
 
 // Without state, a repeated request gets the same tag only if that is made from the request.
-static void addTag(SipsnMessage** response, SipsnMessage* request) {
+static void addTag(Ref<SipsnMessage>* response, SipsnMessage* request) {
     static const size_t ofThisHost = size_t(pbRandomNonNegativeInt());
     size_t hash = ofThisHost;
     for (const char* name : {"Call-ID", "From", "CSeq"})

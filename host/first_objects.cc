@@ -47,7 +47,7 @@ sip {
 constexpr int64_t tenYearsInDays = 3653;
 
 // Gives the options a new identity for "localhost", and trust in it.
-static void addIdentity(CryX509StackOptions** opt) {
+static void addIdentity(Ref<CryX509StackOptions>* opt) {
     Ref<CryPkeyPrivate> key = cryTryGenerateEcKeyPair(CRY_PKEY_EC_NAMED_CURVE_PRIME256V1);
     Ref<PbString> name = pb::string("localhost");
     Ref<CryX509Certificate> certificate = key ? cryTryGenerateCertificate(key, name, nullptr, tenYearsInDays) : nullptr;

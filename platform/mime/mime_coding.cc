@@ -56,12 +56,10 @@ static New<PbString> decodeContentId(PbString* header) {
     return mimeContentIdOk(contentId) ? contentId : nullptr;
 }
 
-template <class T> static void set(T** out, std::type_identity_t<New<T>> value) {
-    pb::release(std::exchange(*out, value.obj));
-}
+template <class T> static void set(Ref<T>* out, std::type_identity_t<New<T>> value) { *out = value; }
 
-int mimeDecode(MimeEntity* entity, MimeOptions* options, PbBuffer** content, MimeContentType** contentType,
-               PbString** contentId) {
+int mimeDecode(MimeEntity* entity, MimeOptions* options, Ref<PbBuffer>* content, Ref<MimeContentType>* contentType,
+               Ref<PbString>* contentId) {
     PB_CHECK( entity );
     PB_CHECK( options );
     PB_CHECK( content );

@@ -83,7 +83,7 @@ New<MimeContentType> mime::parseContentType(std::string_view text) {
 
     Ref<MimeContentType> contentType = pb::make<MimeContentType>();
     contentType->name = type.append("/").append(subtype);
-    while (!reader.rest.empty() && trim(reader.rest) != ";")  // some peers end with one
+    while (!reader.rest.empty())
         if (!reader.parameter(contentType->parameters.emplace_back())) return nullptr;
     return contentType;
 }
@@ -106,7 +106,7 @@ std::string_view mime::boundaryOf(MimeContentType* contentType) {
     return {};
 }
 
-void mime::setBoundary(MimeContentType** contentType, const std::string& boundary) {
+void mime::setBoundary(Ref<MimeContentType>* contentType, const std::string& boundary) {
     auto& parameters = pb::edit(contentType).parameters;
     std::erase_if(parameters, [](const Parameter& parameter) { return parameter.name == "boundary"; });
     parameters.push_back({"boundary", boundary, ";boundary=" + boundary});

@@ -11,14 +11,14 @@ PB_TYPE(MimeEntity, mimeEntity, mime, MIME_ENTITY);
 New<MimeEntity> mimeEntityCreate();
 New<PbBuffer> mimeEntityBody(MimeEntity* entity);
 int mimeEntityHasBody(MimeEntity* entity);
-void mimeEntitySetBody(MimeEntity** entity, PbBuffer* body);
+void mimeEntitySetBody(Ref<MimeEntity>* entity, PbBuffer* body);
 New<PbString> mimeEntityContentType(MimeEntity* entity);
 int mimeEntityHasContentType(MimeEntity* entity);
-void mimeEntitySetContentType(MimeEntity** entity, PbString* contentType);
+void mimeEntitySetContentType(Ref<MimeEntity>* entity, PbString* contentType);
 New<PbString> mimeEntityContentTransferEncoding(MimeEntity* entity);
 int mimeEntityHasContentTransferEncoding(MimeEntity* entity);
-void mimeEntitySetContentTransferEncoding(MimeEntity** entity, PbString* encoding);
+void mimeEntitySetContentTransferEncoding(Ref<MimeEntity>* entity, PbString* encoding);
 New<PbString> mimeEntityContentId(MimeEntity* entity);
 int mimeEntityHasContentId(MimeEntity* entity);
-void mimeEntitySetContentId(MimeEntity** entity, PbString* contentId);
+void mimeEntitySetContentId(Ref<MimeEntity>* entity, PbString* contentId);
 }

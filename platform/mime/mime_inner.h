@@ -14,7 +14,7 @@ bool isBlank(char c);
 std::string_view trim(std::string_view text);
 std::string toLower(std::string_view ascii);
 
-New<MimeContentType> parseContentType(std::string_view text);                  // null if it is malformed
-std::string_view boundaryOf(MimeContentType* contentType);                     // empty when there is none
-void setBoundary(MimeContentType** contentType, const std::string& boundary);  // which must need no quotes
+New<MimeContentType> parseContentType(std::string_view text);                      // null if it is malformed
+std::string_view boundaryOf(MimeContentType* contentType);                         // empty when there is none
+void setBoundary(Ref<MimeContentType>* contentType, const std::string& boundary);  // which must need no quotes
 }  // namespace mime

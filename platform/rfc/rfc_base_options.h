@@ -12,13 +12,13 @@ New<RfcBaseOptions> rfcBaseOptionsCreate();
 
 // RFC_BASE_FLAG_* bits, by default none.
 int64_t rfcBaseOptionsFlags(RfcBaseOptions* opt);
-void rfcBaseOptionsSetFlags(RfcBaseOptions** opt, int64_t flags);
+void rfcBaseOptionsSetFlags(Ref<RfcBaseOptions>* opt, int64_t flags);
 
 // In characters, without the line end. The default, 0, puts all in one line. A negative length ends the process.
 int64_t rfcBaseOptionsOutputLineLength(RfcBaseOptions* opt);
-void rfcBaseOptionsSetOutputLineLength(RfcBaseOptions** opt, int64_t length);
+void rfcBaseOptionsSetOutputLineLength(Ref<RfcBaseOptions>* opt, int64_t length);
 
 // The line end, as a PB_NLF_FLAG_* bit. The default is CR LF.
 int64_t rfcBaseOptionsOutputNlf(RfcBaseOptions* opt);
-void rfcBaseOptionsSetOutputNlf(RfcBaseOptions** opt, int64_t nlfFlags);
+void rfcBaseOptionsSetOutputNlf(Ref<RfcBaseOptions>* opt, int64_t nlfFlags);
 }

@@ -18,7 +18,9 @@ PB_SETTING(trioFileOptions, opt, Version, version, version, TRIO_VERSION_OK( ver
 PB_GET(trioFileOptions, opt, Flags, flags);
 PB_DEFAULT(trioFileOptions, opt, Flags, flags);
 
-void trioFileOptionsSetFlags(TrioFileOptions** opt, int64_t flags) { PB_EDIT( opt ).flags = trioFlagsNormalize(flags); }
+void trioFileOptionsSetFlags(Ref<TrioFileOptions>* opt, int64_t flags) {
+    PB_EDIT( opt ).flags = trioFlagsNormalize(flags);
+}
 
 New<TrioFileOptions> trioFileOptionsCreate() { return pb::make<TrioFileOptions>(); }
 

@@ -32,20 +32,20 @@ New<TrioFileOptions> trioFileOptionsCreate();
 // "trace-<process id>.txt".
 New<PbString> trioFileOptionsFilename(TrioFileOptions* opt);
 int trioFileOptionsHasFilename(TrioFileOptions* opt);
-void trioFileOptionsSetFilename(TrioFileOptions** opt, PbString* filename);
-void trioFileOptionsDelFilename(TrioFileOptions** opt);
+void trioFileOptionsSetFilename(Ref<TrioFileOptions>* opt, PbString* filename);
+void trioFileOptionsDelFilename(Ref<TrioFileOptions>* opt);
 
 // The format of the file. Setting any but TRIO_VERSION_TEXT ends the process.
 int64_t trioFileOptionsVersion(TrioFileOptions* opt);
 int trioFileOptionsVersionDefault(TrioFileOptions* opt);
-void trioFileOptionsSetVersion(TrioFileOptions** opt, int64_t version);
-void trioFileOptionsSetVersionDefault(TrioFileOptions** opt);
+void trioFileOptionsSetVersion(Ref<TrioFileOptions>* opt, int64_t version);
+void trioFileOptionsSetVersionDefault(Ref<TrioFileOptions>* opt);
 
 // TRIO_FLAG_* bits, by default none. Unknown bits are dropped.
 int64_t trioFileOptionsFlags(TrioFileOptions* opt);
 int trioFileOptionsFlagsDefault(TrioFileOptions* opt);
-void trioFileOptionsSetFlags(TrioFileOptions** opt, int64_t flags);
-void trioFileOptionsSetFlagsDefault(TrioFileOptions** opt);
+void trioFileOptionsSetFlags(Ref<TrioFileOptions>* opt, int64_t flags);
+void trioFileOptionsSetFlagsDefault(Ref<TrioFileOptions>* opt);
 
 New<PbStore> trioFileOptionsStore(TrioFileOptions* opt, int includeDefaults);
 

@@ -53,7 +53,7 @@ static New<PbOptDef> defineOptions() {
     return def;
 }
 
-static bool takeVersion(PbOptSeq* seq, TrioFileOptions** options, PbMessageSink* out) {
+static bool takeVersion(PbOptSeq* seq, Ref<TrioFileOptions>* options, PbMessageSink* out) {
     Ref<PbString> name = pbOptSeqArgString(seq);
     int64_t version = trioVersionFromString(name);
     if (!TRIO_VERSION_OK(version)) {
@@ -64,7 +64,7 @@ static bool takeVersion(PbOptSeq* seq, TrioFileOptions** options, PbMessageSink*
     return true;
 }
 
-static bool takeNextOption(PbOptSeq* seq, TrioFileOptions** options, PbMessageSink* out) {
+static bool takeNextOption(PbOptSeq* seq, Ref<TrioFileOptions>* options, PbMessageSink* out) {
     int64_t id = pbOptSeqNext(seq);
     if (pbOptSeqHasError(seq)) {
         dbg::complain(out, "%~s", pbOptSeqError(seq).obj);

@@ -44,11 +44,11 @@ bool dbg::tryWriteJson(PbProcessStatisticsResult* result, PbPath* path, PbMessag
     return Output{path, out, "dbg___ExecuteProcessesTryWriteJson"}.tryWriteBuffer(content);
 }
 
-static void appendColumns(PbString** line, std::initializer_list<int64_t> figures) {
+static void appendColumns(Ref<PbString>* line, std::initializer_list<int64_t> figures) {
     for (int64_t figure : figures) pbStringAppendFormatCstr(line, ", %i", -1, figure);
 }
 
-static void appendGroup(PbString** line, Ref<PbProcessStatisticsGroup> group) {
+static void appendGroup(Ref<PbString>* line, Ref<PbProcessStatisticsGroup> group) {
     if (!group) group = pbProcessStatisticsGroupCreate();
     appendColumns(line, {pbProcessStatisticsGroupCount(group), pbProcessStatisticsGroupExecutions(group)});
     appendColumns(line, {pbProcessStatisticsGroupLatencyMax(group), pbProcessStatisticsGroupLatencyTotal(group),
@@ -57,7 +57,7 @@ static void appendGroup(PbString** line, Ref<PbProcessStatisticsGroup> group) {
                          pbProcessStatisticsGroupRuntimeAverage(group)});
 }
 
-static void appendInterval(PbString** line, Ref<PbProcessStatisticsInterval> interval) {
+static void appendInterval(Ref<PbString>* line, Ref<PbProcessStatisticsInterval> interval) {
     if (!interval) interval = pb___ProcessStatisticsIntervalCreate(0, 0, 0, 0, 0, 0, 0);
     int64_t duration = pbTimestampDiff(pbProcessStatisticsIntervalEndTimestamp(interval),
                                        pbProcessStatisticsIntervalBeginTimestamp(interval));

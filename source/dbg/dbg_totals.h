@@ -15,7 +15,7 @@ struct Totals {
         allocationSize = pbIntAddSaturating(allocationSize, other.allocationSize);
     }
 
-    void putInto(PbStore** store) const {
+    void putInto(Ref<PbStore>* store) const {
         pb::put(store, "objects", objects);
         pb::put(store, "objectSize", objectSize);
         pb::put(store, "allocationSize", allocationSize);

@@ -40,10 +40,10 @@ TEST_F(Token, SignsItsOwnStoreAndThenTheData) {
 }
 
 TEST_F(Token, VerifiesUntilAnythingIsChanged) {
-    const std::function<void(CryTrustToken**)> changes[] = {
-        [](CryTrustToken** changed) { cryTrustTokenSetMetaData(changed, store("version 3")); },
-        [](CryTrustToken** changed) { cryTrustTokenSetTime(changed, daysFromNow(1)); },
-        [](CryTrustToken** changed) { cryTrustTokenSetHashAlgorithm(changed, CRY_HASH_ALGORITHM_SHA3_512); },
+    const std::function<void(Ref<CryTrustToken>*)> changes[] = {
+        [](Ref<CryTrustToken>* changed) { cryTrustTokenSetMetaData(changed, store("version 3")); },
+        [](Ref<CryTrustToken>* changed) { cryTrustTokenSetTime(changed, daysFromNow(1)); },
+        [](Ref<CryTrustToken>* changed) { cryTrustTokenSetHashAlgorithm(changed, CRY_HASH_ALGORITHM_SHA3_512); },
         cryTrustTokenDelTime,
         cryTrustTokenDelCertificate,
         cryTrustTokenDelExtraCertificates,

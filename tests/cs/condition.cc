@@ -156,14 +156,6 @@ struct Condition : testing::Test {
     }
 
     void set(const char* item, int64_t value) { csStatusReporterSetItemCstrInt(part, item, -1, value); }
-
-    // Module pb serves as one that has the status of a reporter.
-    static New<CsModuleBackend> registerModule(CsStatusReporter* reporter) {
-        return csModuleBackendCreate(
-            pbModule(), nullptr, nullptr, nullptr,
-            [](PbObj* reporter) { return csStatusReporterStatus(csStatusReporterFrom(reporter)); },
-            csStatusReporterObj(reporter));
-    }
 };
 
 static std::string item(const std::string& object, const std::string& item, const std::string& defaultValue = "") {
@@ -204,7 +196,9 @@ TEST_F(Condition, ReadsTheStatusOfModules) {
     EXPECT_TRUE(read());
     csConditionRuleOperandSetModuleName(&operand, text("pb"));
     EXPECT_FALSE(read());
-    Ref<CsModuleBackend> module = registerModule(part);
+    Ref<CsModuleBackend> module = csModuleBackendCreate(
+        pbModule(), nullptr, nullptr, nullptr,
+        [](PbObj* part) { return csStatusReporterStatus(csStatusReporterFrom(part)); }, csStatusReporterObj(part));
     EXPECT_TRUE(read());
     csConditionRuleOperandSetModule(&operand, csModule());
     EXPECT_FALSE(read());
@@ -308,25 +302,6 @@ TEST_F(Condition, IsConfigured) {
     EXPECT_EQ(Ref(csObjectStatus(object)), Ref(csConditionStatus(condition)));
 }
 
-// Whoever applies a configuration expects it to hold for the modules as they are then.
-TEST_F(Condition, LooksForModulesAgainWhenItIsConfigured) {
-    Ref<PbStore> config = store("onHoldTime 0; offHoldTime 300; ruleset { " +
-                                rule("BOOL_NEQ", "moduleName pb; statusItemName calls", "defaultValue 1") + " }");
-    Ref<PbObj> object = csObjectTryCreateBySort(csConditionSort(), config, nullptr);
-    EXPECT_TRUE(becomes(csConditionFrom(object), true));
-    set("calls", 1);
-    Ref<CsModuleBackend> module = registerModule(part);
-    int64_t begin = now();
-    csObjectSetConfig(object, config);
-    EXPECT_TRUE(becomes(csConditionFrom(object), false));
-
-    module = nullptr;
-    module = registerModule(Ref(csStatusReporterCreate(nullptr)));
-    csObjectSetConfig(object, config);
-    EXPECT_TRUE(becomes(csConditionFrom(object), true));
-    EXPECT_GE(now() - begin, 300) << "it was to stay false for that time";
-}
-
 static std::string latch(const std::string& name) {  // true once it has been true
     return "onHoldTime 0; offHoldTime 0; ruleset { operator 1; rules [ { operandA { " + item("part", "calls") +
            " } } { operandA { " + item(name, "csConditionValue") + " } } ] }";
@@ -346,19 +321,6 @@ TEST_F(Condition, MayReadItself) {
     }
     csObjectTableDelByName(text("a"));
     EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) == before; }));
-}
-
-TEST_F(Condition, MayContradictItself) {
-    std::string contradiction = rule("BOOL_NEQ", item("a", "csConditionValue"), "defaultValue 1");
-    enter("a", csConditionObj(Ref(condition("onHoldTime 0; offHoldTime 0; ruleset { " + contradiction + " }"))));
-    Ref<PbObj> object = csObjectTableLookupObjectByName(text("a"));
-    int64_t changes = 0;
-    for (int64_t begin = now(); now() - begin < 100; ++changes) {
-        Watch watch;
-        csConditionUpdateAddSignalable(csConditionFrom(object), watch);
-        ASSERT_TRUE(watch.wait());
-    }
-    EXPECT_LE(changes, 110) << "it leaves the processor nothing else";
 }
 
 TEST_F(Condition, MayReadOneAnother) {

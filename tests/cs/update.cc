@@ -43,7 +43,7 @@ TEST(UpdateTable, BringsOldConfigurationsToThePresentForm) {
 TEST(UpdateTable, RunsInTheOrderOfDatesAndOfRegistration) {
     static std::string ran;
     ran.clear();
-    auto note = [](PbObj* userData, CsUpdate** update) {
+    auto note = [](PbObj* userData, Ref<CsUpdate>* update) {
         ran += pb::text(pbStringFrom(userData));
         csUpdateSetCurrent(update, Ref(pbStoreCreate()));
     };

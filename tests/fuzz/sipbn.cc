@@ -78,7 +78,7 @@ static const bool isIriAdded = fuzz::add({
 
 // Messages: each value is decoded from a stranger's message and encoded into one of our own.
 
-static void copyAddresses(SipsnMessage* from, SipsnMessage** to) {
+static void copyAddresses(SipsnMessage* from, Ref<SipsnMessage>* to) {
     auto copy = [to](Ref<SipbnAddress> address) {
         if (!address) return;
         address = sipbnAddressTryRestore(Ref(sipbnAddressStore(address)));
@@ -94,7 +94,7 @@ static void copyAddresses(SipsnMessage* from, SipsnMessage** to) {
         copy(sipbnAddressTryDecodeFromHeaderPAssertedIdentity(header, SIPBN_ADDRESS_PREFERENCE_TEL));
 }
 
-static void copyHistories(SipsnMessage* from, SipsnMessage** to) {
+static void copyHistories(SipsnMessage* from, Ref<SipsnMessage>* to) {
     auto copy = [to](Ref<SipbnRedirectHistory> history) {
         if (!history || sipbnRedirectHistoryInfosLength(history) == 0) return;
         sipsnHeaderHistoryInfoEncodeToMessage(Ref(sipbnRedirectHistoryEncodeToHeaderHistoryInfo(history)), to);
@@ -106,7 +106,7 @@ static void copyHistories(SipsnMessage* from, SipsnMessage** to) {
         copy(sipbnRedirectHistoryTryDecodeFromHeaderDiversion(header));
 }
 
-static void copyTheRest(SipsnMessage* from, SipsnMessage** to) {
+static void copyTheRest(SipsnMessage* from, Ref<SipsnMessage>* to) {
     sipbnPrivacyEncodeToMessage(sipbnPrivacyDecodeFromMessage(from), to);
     int64_t priority = sipbnPriorityTryDecodeFromMessage(from);
     if (priority != -1) sipbnPriorityEncodeToMessage(priority, to);

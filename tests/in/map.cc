@@ -280,9 +280,9 @@ struct OwnBackEnd {
     Ref<InUdpChannelPeer> peer() {
         self = this;
         auto ignore = [](PbObj*, auto*) {};
-        auto configuration = [](PbObj*, InStack** stack, InUdpAddress** local, int64_t*) {
-            if (stack) *stack = inStackRetain(self->stack).obj;
-            if (local) *local = inUdpAddressRetain(udpAddress("10.0.0.1", 5060)).obj;
+        auto configuration = [](PbObj*, Ref<InStack>* stack, Ref<InUdpAddress>* local, int64_t*) {
+            if (stack) *stack = self->stack;
+            if (local) *local = udpAddress("10.0.0.1", 5060);
         };
         auto addForError = [](PbObj*, PbSignalable* signalable) {
             if (self->errorCount < 2) pbSignalAddSignalable(self->errorSignals[self->errorCount], signalable);
@@ -291,8 +291,8 @@ struct OwnBackEnd {
         auto send = [](PbObj*, InUdpAddress* remote, const uint8_t* bytes, int64_t count) {
             self->sent.push_back(inUdpPacketCreateWithPayloadBytes(remote, bytes, count));
         };
-        auto receive = [](PbObj*, InUdpAddress** remote, uint8_t* bytes, int64_t, int64_t* count) -> int {
-            *remote = inUdpPacketRemoteAddress(self->sent.back()).obj;
+        auto receive = [](PbObj*, Ref<InUdpAddress>* remote, uint8_t* bytes, int64_t, int64_t* count) -> int {
+            *remote = inUdpPacketRemoteAddress(self->sent.back());
             *count = inUdpPacketPayloadLength(self->sent.back());
             pbBufferReadBytes(Ref(inUdpPacketPayload(self->sent.back())), 0, bytes, *count);
             return true;

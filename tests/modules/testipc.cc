@@ -15,7 +15,9 @@ static void refuse(PbObj*, IpcServerRequest* request) { ipcServerRequestRespond(
 
 static void drop(PbObj*, IpcServerRequest*) {}
 
-static void keep(PbObj*, IpcServerRequest* request) { pbVectorAppendObj(&kept, ipcServerRequestObj(request)); }
+static void keep(PbObj*, IpcServerRequest* request) {
+    pbVectorAppendObj(pb::refOf(kept), ipcServerRequestObj(request));
+}
 
 static void answerMuch(PbObj*, IpcServerRequest* request) {
     ipcServerRequestRespond(request, PB_TRUE, Ref(pb::buffer(std::string(20 << 20, 'x'))));
@@ -25,7 +27,7 @@ static void blockWorkers(PbObj*, IpcServerRequest* request) {
     for (int64_t priority : {PB_PROCESS_PRIORITY_LOW, PB_PROCESS_PRIORITY_HIGH})
         for (int i = 0; i < 1000; ++i) {
             Ref<PbProcess> process = pb___ProcessCreate(priority, sleepForGood, nullptr, "sleepForGood");
-            pbVectorAppendObj(&kept, pbProcessObj(process));
+            pbVectorAppendObj(pb::refOf(kept), pbProcessObj(process));
             pbProcessSchedule(process);
         }
     ipcServerRequestRespond(request, PB_TRUE, nullptr);

@@ -51,32 +51,33 @@ TEST(Buffer, IsOrderedByBytesThenLength) {
 TEST(Buffer, EditsBitsAndBytes) {
     struct Case {
         int64_t value, count;
-        void (*edit)(PbBuffer** buf);
+        void (*edit)(Ref<PbBuffer>* buf);
         const char* expected;
     } cases[] = {
-        {0xABC, 12, [](PbBuffer** buf) { pbBufferAppendByte(buf, 0x1FF); }, "[ab cf f0/4]"},
-        {0x80, 8, [](PbBuffer** buf) { pbBufferBitPrependBits(buf, 1, 1); }, "[c0 00/1]"},
-        {0, 16, [](PbBuffer** buf) { pbBufferWriteBits(buf, 0, 5, 3); }, "[a0 00]"},
-        {0, 16, [](PbBuffer** buf) { pbBufferBitWriteBits(buf, 6, 0x3F, 6); }, "[03 f0]"},
-        {0xFFFFFF, 24, [](PbBuffer** buf) { pbBufferBitWriteZero(buf, 3, 20); }, "[e0 00 01]"},
-        {0, 24, [](PbBuffer** buf) { pbBufferBitWriteOne(buf, 7, 2); }, "[01 80 00]"},
-        {0, 32, [](PbBuffer** buf) { pbBufferBitWriteByteRun(buf, 4, 0x12, 3); }, "[01 21 21 20]"},
-        {0xAB, 8, [](PbBuffer** buf) { pbBufferInsertZero(buf, 1, 2); }, "[ab 00 00]"},
-        {0xABCD, 16, [](PbBuffer** buf) { pbBufferInsertOne(buf, 1, 1); }, "[ab ff cd]"},
-        {0xABCD, 16, [](PbBuffer** buf) { pbBufferBitInsertBytes(buf, 4, (const uint8_t*)"\x12", 1); }, "[a1 2b cd]"},
+        {0xABC, 12, [](Ref<PbBuffer>* buf) { pbBufferAppendByte(buf, 0x1FF); }, "[ab cf f0/4]"},
+        {0x80, 8, [](Ref<PbBuffer>* buf) { pbBufferBitPrependBits(buf, 1, 1); }, "[c0 00/1]"},
+        {0, 16, [](Ref<PbBuffer>* buf) { pbBufferWriteBits(buf, 0, 5, 3); }, "[a0 00]"},
+        {0, 16, [](Ref<PbBuffer>* buf) { pbBufferBitWriteBits(buf, 6, 0x3F, 6); }, "[03 f0]"},
+        {0xFFFFFF, 24, [](Ref<PbBuffer>* buf) { pbBufferBitWriteZero(buf, 3, 20); }, "[e0 00 01]"},
+        {0, 24, [](Ref<PbBuffer>* buf) { pbBufferBitWriteOne(buf, 7, 2); }, "[01 80 00]"},
+        {0, 32, [](Ref<PbBuffer>* buf) { pbBufferBitWriteByteRun(buf, 4, 0x12, 3); }, "[01 21 21 20]"},
+        {0xAB, 8, [](Ref<PbBuffer>* buf) { pbBufferInsertZero(buf, 1, 2); }, "[ab 00 00]"},
+        {0xABCD, 16, [](Ref<PbBuffer>* buf) { pbBufferInsertOne(buf, 1, 1); }, "[ab ff cd]"},
+        {0xABCD, 16, [](Ref<PbBuffer>* buf) { pbBufferBitInsertBytes(buf, 4, (const uint8_t*)"\x12", 1); },
+         "[a1 2b cd]"},
         {0xABC, 12, pbBufferAppendAlignment, "[ab c0]"},
         {0xABC, 12, pbBufferPrependAlignment, "[0a bc]"},
         {0xABCD, 16, pbBufferAppendAlignment, "[ab cd]"},
-        {0xABCD, 16, [](PbBuffer** buf) { pbBufferBitDelLeading(buf, 4); }, "[bc d0/4]"},
-        {0xABCD, 16, [](PbBuffer** buf) { pbBufferBitDelInner(buf, 4, 4); }, "[ac d0/4]"},
-        {0xABCD, 16, [](PbBuffer** buf) { pbBufferBitDelOuter(buf, 4, 8); }, "[bc]"},
-        {0xABC, 12, [](PbBuffer** buf) { pbBufferDelLeading(buf, 1); }, "[c0/4]"},
-        {0xABCDE, 20, [](PbBuffer** buf) { pbBufferDelInner(buf, 1, 1); }, "[ab e0/4]"},
-        {0xABCDEF, 24, [](PbBuffer** buf) { pbBufferDelOuter(buf, 1, 1); }, "[cd]"},
-        {0xABCDEF, 24, [](PbBuffer** buf) { pbBufferWriteOuter(buf, 1, *buf, 0, 1); }, "[ab cd ef]"},
-        {0xABCDEF, 24, [](PbBuffer** buf) { pbBufferBitInsertOuter(buf, 4, *buf, 4, 16); }, "[aa fb cd ef]"},
-        {0xABC, 12, [](PbBuffer** buf) { pbBufferAppendTrailing(buf, *buf, 1); }, "[ab cb c0/4]"},
-        {0xABCD, 16, [](PbBuffer** buf) { pbBufferPrependInner(buf, *buf, 1, 1); }, "[cd ab cd]"},
+        {0xABCD, 16, [](Ref<PbBuffer>* buf) { pbBufferBitDelLeading(buf, 4); }, "[bc d0/4]"},
+        {0xABCD, 16, [](Ref<PbBuffer>* buf) { pbBufferBitDelInner(buf, 4, 4); }, "[ac d0/4]"},
+        {0xABCD, 16, [](Ref<PbBuffer>* buf) { pbBufferBitDelOuter(buf, 4, 8); }, "[bc]"},
+        {0xABC, 12, [](Ref<PbBuffer>* buf) { pbBufferDelLeading(buf, 1); }, "[c0/4]"},
+        {0xABCDE, 20, [](Ref<PbBuffer>* buf) { pbBufferDelInner(buf, 1, 1); }, "[ab e0/4]"},
+        {0xABCDEF, 24, [](Ref<PbBuffer>* buf) { pbBufferDelOuter(buf, 1, 1); }, "[cd]"},
+        {0xABCDEF, 24, [](Ref<PbBuffer>* buf) { pbBufferWriteOuter(buf, 1, *buf, 0, 1); }, "[ab cd ef]"},
+        {0xABCDEF, 24, [](Ref<PbBuffer>* buf) { pbBufferBitInsertOuter(buf, 4, *buf, 4, 16); }, "[aa fb cd ef]"},
+        {0xABC, 12, [](Ref<PbBuffer>* buf) { pbBufferAppendTrailing(buf, *buf, 1); }, "[ab cb c0/4]"},
+        {0xABCD, 16, [](Ref<PbBuffer>* buf) { pbBufferPrependInner(buf, *buf, 1, 1); }, "[cd ab cd]"},
     };
 
     for (const Case& c : cases) {

@@ -80,7 +80,7 @@ TEST(RangeMap, CutsAndMergesRanges) {
         Ref<PbRangeMap> plain = pbRangeMapCreate();
         Ref<PbRangeMap> collapsing = pbRangeMapCreateAutoCollapsing();
         for (const Set& set : c.sets)
-            for (PbRangeMap** map : {&plain, &collapsing}) {
+            for (Ref<PbRangeMap>* map : {&plain, &collapsing}) {
                 if (set.value) pbRangeMapSetRangeKey(map, set.start, set.end, textObj(set.value));
                 else pbRangeMapDelRangeKey(map, set.start, set.end);
             }

@@ -31,6 +31,14 @@ TEST(Object, CountsReferencesAndLivingObjects) {
     EXPECT_EQ(pb___ModuleLiveSorts(testModule()), 0);
 }
 
+// A lent pointer would be released by a function that changes the value behind it.
+template <class Pointer>
+concept Changeable = requires(Pointer text) {
+    pbStringClear(&text);
+};
+
+static_assert(Changeable<Ref<PbString>> && !Changeable<PbString*>);
+
 TEST(Object, HasATotalOrder) {
     Ref<TestThing> a = pb::make<TestThing>();
     Ref<TestThing> b = pb::make<TestThing>();

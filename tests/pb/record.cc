@@ -47,7 +47,7 @@ TEST(Record, Rows) {
 
 TEST(Record, ReportShowsConditionAsWritten) {
     Ref<TestOptions> opt = pb::make<TestOptions>();
-    TestOptions* none = nullptr;
+    Ref<TestOptions> none;
     EXPECT_DEATH(testOptionsSetLimit(&opt, 10),
                  "File      : .*tests/pb/record.cc\n(.|\n)*Expression: limit>0 && limit < 10\n");
     EXPECT_DEATH(testOptionsSetLoud(&none, 1), "Expression: \\*opt\n");

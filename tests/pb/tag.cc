@@ -17,7 +17,7 @@ TEST(Tag, Sets) {
     EXPECT_EQ(encoded(bc), "b c");
     EXPECT_DEATH(pbTagSetSetTag(&ts, Ref(pb::string("a b"))), "pbTagOk\\( tag \\)");
 
-    auto after = [&](void (*change)(PbTagSet**, PbTagSet*)) {
+    auto after = [&](void (*change)(Ref<PbTagSet>*, PbTagSet*)) {
         Ref<PbTagSet> result = ab;
         change(&result, bc);
         return encoded(result);

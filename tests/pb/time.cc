@@ -47,7 +47,7 @@ TEST(Time, ReadsAndWritesText) {
 TEST(Time, ShiftsByCalendarAndClock) {
     struct {
         const char* from;
-        void (*shift)(PbTime**, int64_t);
+        void (*shift)(Ref<PbTime>*, int64_t);
         int64_t count;
         const char* to;
     } cases[] = {

@@ -73,8 +73,8 @@ TEST(Vector, RemovingAllLeavesTheSharedEmptyVector) {
     Ref<PbVector> empty = pbVectorCreate();
     Ref<PbVector> vec;
     for (auto remove :
-         {+[](PbVector** v) { pbVectorDelLeading(v, 2); }, +[](PbVector** v) { pbVectorDelTrailing(v, 2); },
-          +[](PbVector** v) { pbVectorDelOuter(v, 1, 0); }, pbVectorClear}) {
+         {+[](Ref<PbVector>* v) { pbVectorDelLeading(v, 2); }, +[](Ref<PbVector>* v) { pbVectorDelTrailing(v, 2); },
+          +[](Ref<PbVector>* v) { pbVectorDelOuter(v, 1, 0); }, pbVectorClear}) {
         vec = letters("ab");
         remove(&vec);
         EXPECT_EQ(vec, empty);

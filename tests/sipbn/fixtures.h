@@ -36,7 +36,7 @@ inline std::string headersOf(SipsnMessage* message) {
 }
 
 // The lines that a typed header puts into a message.
-template <class Header> std::string written(New<Header> header, void (*encodeToMessage)(Header*, SipsnMessage**)) {
+template <class Header> std::string written(New<Header> header, void (*encodeToMessage)(Header*, Ref<SipsnMessage>*)) {
     Ref<SipsnMessage> result = request();
     encodeToMessage(Ref(header), &result);
     return headersOf(result);

@@ -23,7 +23,7 @@ TEST(Address, IsPrintedOrderedAndStored) {
 
 template <class Header>
 static void expectRoundTrip(const std::string& name, New<Header> (*encode)(SipbnAddress*),
-                            void (*toMessage)(Header*, SipsnMessage**), New<Header> (*fromMessage)(SipsnMessage*),
+                            void (*toMessage)(Header*, Ref<SipsnMessage>*), New<Header> (*fromMessage)(SipsnMessage*),
                             auto decode) {
     Ref<SipbnAddress> alice = address("sip:alice@atlanta.example", "Alice L.");
     sipbnAddressSetAnonymous(&alice, PB_TRUE);
@@ -115,7 +115,7 @@ TEST(Reason, TextsFollowTheirNumbersUntilTheyAreSetOrDeleted) {
 }
 
 TEST(Reason, GetsAFallbackUnlessItsCodeIsOfTheClass) {
-    const std::tuple<void (*)(SipbnReason**, int64_t), int, int, const char*> cases[] = {
+    const std::tuple<void (*)(Ref<SipbnReason>*, int64_t), int, int, const char*> cases[] = {
         {sipbnReasonEnsureFinal, 180, 500, "Server Internal Error"},
         {sipbnReasonEnsureFinal, 200, 500, "own"},
         {sipbnReasonEnsureSuccess, 404, 200, "OK"},

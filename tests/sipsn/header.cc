@@ -54,7 +54,7 @@ TEST(Address, IsWrittenWithQuotesAndEscapes) {
 // Each typed header must find its own lines, and write them under the same name.
 template <class Header>
 static void expectCopied(const std::string& line, New<Header> (*decode)(SipsnMessage*),
-                         void (*encode)(Header*, SipsnMessage**)) {
+                         void (*encode)(Header*, Ref<SipsnMessage>*)) {
     Ref<Header> header = decode(requestWith(line));
     ASSERT_TRUE(header) << line;
     Ref<SipsnMessage> copy = requestWith("");

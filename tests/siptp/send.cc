@@ -6,12 +6,12 @@ struct SendTest : SiptpTest {};
 
 // A vector of send filters that are C++ functions.
 struct Filters {
-    std::vector<std::function<bool(SipsnMessage**)>> functions;
+    std::vector<std::function<bool(Ref<SipsnMessage>*)>> functions;
 
     operator Ref<PbVector>() const {
-        static thread_local SipsnMessage** current;
+        static thread_local Ref<SipsnMessage>* current;
         static thread_local bool passes;
-        auto execute = [](PbObj* function, SipsnMessage** message, TrAnchor*) -> int {
+        auto execute = [](PbObj* function, Ref<SipsnMessage>* message, TrAnchor*) -> int {
             current = message;
             call(function);
             return passes;
@@ -26,7 +26,7 @@ struct Filters {
     }
 };
 
-static bool pass(SipsnMessage**) { return true; }
+static bool pass(Ref<SipsnMessage>*) { return true; }
 
 TEST_F(SendTest, PutsItsViaOnTopOfARequestOnBothRoads) {
     const std::pair<std::string, std::string> cases[] = {
@@ -202,11 +202,11 @@ TEST_F(SendTest, RunsFiltersInTheirOrderOnACopy) {
     Socket server = Socket::udp(5070);
     Ref<SipsnMessage> request = requestTo("sip:127.0.0.1:5070");
     std::string seen;
-    auto change = [](SipsnMessage** message) {
+    auto change = [](Ref<SipsnMessage>* message) {
         sipsn___MessageSetOnlyLine(message, "Call-ID", "changed");
         return true;
     };
-    auto look = [&](SipsnMessage** message) {
+    auto look = [&](Ref<SipsnMessage>* message) {
         seen += idOf(*message) + " " + linesOf(*message, "Via").substr(0, 11);
         return true;
     };
@@ -218,7 +218,7 @@ TEST_F(SendTest, RunsFiltersInTheirOrderOnACopy) {
 
     seen.clear();
     Socket nextDestination = Socket::listen(5070);
-    auto refuse = [](SipsnMessage**) { return false; };
+    auto refuse = [](Ref<SipsnMessage>*) { return false; };
     EXPECT_TRUE(component.send(request, {.filters = Filters{{refuse, look}}}).hasFailed());
     EXPECT_EQ(seen, "");
     EXPECT_FALSE(nextDestination.isReadable(0ms));
@@ -228,7 +228,7 @@ TEST_F(SendTest, LetsAFilterBeTheLastHolderOfTheFlowsOwner) {
     Component component;
     Ref<SiptpFlowOwner> owner = component.own(locationAt(SIPBN_TRANSPORT_UDP, 5070));
     Ref<SiptpFlow> flow = flowOf(owner);
-    Ref<PbVector> filters = Filters{{[owner = std::move(owner)](SipsnMessage**) { return true; }}};
+    Ref<PbVector> filters = Filters{{[owner = std::move(owner)](Ref<SipsnMessage>*) { return true; }}};
     siptp___FlowSend(
         flow, Ref(siptp___FlowSendJobCreate(requestTo("sip:a"), nullptr, nullptr, Ref(std::move(filters)), nullptr)));
     EXPECT_TRUE(eventually([&] { return siptpFlowUnowned(flow); }));

@@ -11,8 +11,8 @@ PB_TYPE(InwsDataFrame, inwsDataFrame, inws, INWS_DATA_FRAME);
 New<InwsDataFrame> inwsDataFrameCreate();  // no flags and an empty payload
 
 int64_t inwsDataFrameFlags(InwsDataFrame* frame);
-void inwsDataFrameSetFlags(InwsDataFrame** frame, int64_t flags);
+void inwsDataFrameSetFlags(Ref<InwsDataFrame>* frame, int64_t flags);
 
-New<PbBuffer> inwsDataFramePayload(InwsDataFrame* frame);                // never null
-void inwsDataFrameSetPayload(InwsDataFrame** frame, PbBuffer* payload);  // whole bytes
+New<PbBuffer> inwsDataFramePayload(InwsDataFrame* frame);                    // never null
+void inwsDataFrameSetPayload(Ref<InwsDataFrame>* frame, PbBuffer* payload);  // whole bytes
 }

@@ -59,7 +59,7 @@ PB_FIELD(inwsParameters, parameters, Query, query, query, inwsValidateQuery( que
 PB_FIELD(inwsParameters, parameters, Sans, sans, sans, sans);
 PB_GET(inwsParameters, parameters, SubprotocolsVector, subprotocols);
 
-void inwsParametersAppendSubprotocolCstr(InwsParameters** parameters, const char* subprotocol, int64_t length) {
+void inwsParametersAppendSubprotocolCstr(Ref<InwsParameters>* parameters, const char* subprotocol, int64_t length) {
     Ref<PbString> name = pbStringCreateFromCstr(subprotocol, length);
     PB_CHECK( inws::isHttpToken( pb::text( name ) ) );
     pbVectorAppendString(&PB_EDIT( parameters ).subprotocols, name);

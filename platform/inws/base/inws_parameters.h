@@ -28,16 +28,16 @@ int64_t inwsParametersPort(InwsParameters* parameters);
 // Null when none is set. No path means "/".
 New<PbString> inwsParametersPath(InwsParameters* parameters);
 New<PbString> inwsParametersQuery(InwsParameters* parameters);
-void inwsParametersSetPath(InwsParameters** parameters, PbString* path);
-void inwsParametersSetQuery(InwsParameters** parameters, PbString* query);
+void inwsParametersSetPath(Ref<InwsParameters>* parameters, PbString* path);
+void inwsParametersSetQuery(Ref<InwsParameters>* parameters, PbString* query);
 
 // The subprotocols that the client offers, as strings, in its order. Each is an HTTP token. The vector is never null.
 New<PbVector> inwsParametersSubprotocolsVector(InwsParameters* parameters);
-void inwsParametersAppendSubprotocolCstr(InwsParameters** parameters, const char* subprotocol, int64_t length);
+void inwsParametersAppendSubprotocolCstr(Ref<InwsParameters>* parameters, const char* subprotocol, int64_t length);
 
 // The names of which a wss server's certificate must show one. While they are null or empty, that name is the host.
 New<CryX509Sans> inwsParametersSans(InwsParameters* parameters);
-void inwsParametersSetSans(InwsParameters** parameters, CryX509Sans* sans);
+void inwsParametersSetSans(Ref<InwsParameters>* parameters, CryX509Sans* sans);
 }
 
 namespace inws {  // for this module only

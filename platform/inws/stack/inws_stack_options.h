@@ -18,34 +18,34 @@ New<InwsStackOptions> inwsStackOptionsRestore(PbStore* store);
 // The name of the configured network stack, or null. Without one, nothing listens and nothing connects.
 New<PbString> inwsStackOptionsInStackName(InwsStackOptions* opt);
 int inwsStackOptionsHasInStackName(InwsStackOptions* opt);
-void inwsStackOptionsSetInStackName(InwsStackOptions** opt, PbString* inStackName);
-void inwsStackOptionsDelInStackName(InwsStackOptions** opt);
+void inwsStackOptionsSetInStackName(Ref<InwsStackOptions>* opt, PbString* inStackName);
+void inwsStackOptionsDelInStackName(Ref<InwsStackOptions>* opt);
 
 // The name of the configured TLS stack, or null. Without one there is no wss.
 New<PbString> inwsStackOptionsInsStackName(InwsStackOptions* opt);
 int inwsStackOptionsHasInsStackName(InwsStackOptions* opt);
-void inwsStackOptionsSetInsStackName(InwsStackOptions** opt, PbString* insStackName);
-void inwsStackOptionsDelInsStackName(InwsStackOptions** opt);
+void inwsStackOptionsSetInsStackName(Ref<InwsStackOptions>* opt, PbString* insStackName);
+void inwsStackOptionsDelInsStackName(Ref<InwsStackOptions>* opt);
 
 // The host by which peers reach the stack, or null. It passes sipsnHostOk.
 New<PbString> inwsStackOptionsHost(InwsStackOptions* opt);
 int inwsStackOptionsHasHost(InwsStackOptions* opt);
-void inwsStackOptionsSetHost(InwsStackOptions** opt, PbString* host);
-void inwsStackOptionsDelHost(InwsStackOptions** opt);
+void inwsStackOptionsSetHost(Ref<InwsStackOptions>* opt, PbString* host);
+void inwsStackOptionsDelHost(Ref<InwsStackOptions>* opt);
 
 // The port for ws, 80 by default. When it is deleted it reads -1, and nothing listens for ws.
 int64_t inwsStackOptionsPort(InwsStackOptions* opt);
 int inwsStackOptionsHasPort(InwsStackOptions* opt);
-void inwsStackOptionsSetPort(InwsStackOptions** opt, int64_t port);
-void inwsStackOptionsDelPort(InwsStackOptions** opt);
+void inwsStackOptionsSetPort(Ref<InwsStackOptions>* opt, int64_t port);
+void inwsStackOptionsDelPort(Ref<InwsStackOptions>* opt);
 int inwsStackOptionsPortDefault(InwsStackOptions* opt);
-void inwsStackOptionsSetPortDefault(InwsStackOptions** opt);
+void inwsStackOptionsSetPortDefault(Ref<InwsStackOptions>* opt);
 
 // The same for wss, 443 by default.
 int64_t inwsStackOptionsTlsPort(InwsStackOptions* opt);
 int inwsStackOptionsHasTlsPort(InwsStackOptions* opt);
-void inwsStackOptionsSetTlsPort(InwsStackOptions** opt, int64_t tlsPort);
-void inwsStackOptionsDelTlsPort(InwsStackOptions** opt);
+void inwsStackOptionsSetTlsPort(Ref<InwsStackOptions>* opt, int64_t tlsPort);
+void inwsStackOptionsDelTlsPort(Ref<InwsStackOptions>* opt);
 int inwsStackOptionsTlsPortDefault(InwsStackOptions* opt);
-void inwsStackOptionsSetTlsPortDefault(InwsStackOptions** opt);
+void inwsStackOptionsSetTlsPortDefault(Ref<InwsStackOptions>* opt);
 }

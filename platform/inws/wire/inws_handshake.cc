@@ -107,7 +107,7 @@ static New<InwsParameters> parametersForHost(std::string_view value, int64_t pro
     return inwsParametersCreate(protocol, host, port);
 }
 
-static bool readRequestLine(std::string_view line, InwsParameters** parameters) {
+static bool readRequestLine(std::string_view line, Ref<InwsParameters>* parameters) {
     if (takeUpTo(line, " ") != "GET") return false;
     std::string_view target = takeUpTo(line, " ");
     if (line != "HTTP/1.1") return false;
@@ -120,7 +120,7 @@ static bool readRequestLine(std::string_view line, InwsParameters** parameters) 
     return true;
 }
 
-static bool readSubprotocols(const Head& head, InwsParameters** parameters) {
+static bool readSubprotocols(const Head& head, Ref<InwsParameters>* parameters) {
     for (std::string_view subprotocol : head.entries("sec-websocket-protocol")) {
         if (!inws::isHttpToken(subprotocol)) return false;
         inwsParametersAppendSubprotocolCstr(parameters, subprotocol.data(), std::ssize(subprotocol));
@@ -133,7 +133,7 @@ static bool isKey(std::string_view key) {
     return bytes && pbBufferLength(bytes) == keySize;
 }
 
-int64_t inws___HandshakeReadRequest(std::string_view text, int64_t protocol, InwsParameters** parameters,
+int64_t inws___HandshakeReadRequest(std::string_view text, int64_t protocol, Ref<InwsParameters>* parameters,
                                     std::string* proof) {
     Head head;
     if (!head.read(text) || !head.upgradesToWebSocket()) return INWS_HTTP_BAD_REQUEST;
@@ -150,7 +150,7 @@ int64_t inws___HandshakeReadRequest(std::string_view text, int64_t protocol, Inw
 }
 
 int inws___HandshakeReadAnswer(std::string_view text, InwsParameters* parameters, std::string_view proof,
-                               PbString** subprotocol) {
+                               Ref<PbString>* subprotocol) {
     Head head;
     if (!head.read(text) || !head.upgradesToWebSocket()) return false;
     std::string_view statusLine = head.firstLine;

@@ -15,13 +15,13 @@ constexpr size_t INWS_MAX_HEAD_SIZE = 8 * 1024;
 extern "C" {
 // The server reads a request, and returns the status that it deserves. With 101 it stores what the client asks for, and
 // the proof that the answer must hold.
-int64_t inws___HandshakeReadRequest(std::string_view head, int64_t protocol, InwsParameters** parameters,
+int64_t inws___HandshakeReadRequest(std::string_view head, int64_t protocol, Ref<InwsParameters>* parameters,
                                     std::string* proof);
 
 // The client reads the answer. False unless it grants what was asked for, with this proof. The subprotocol is stored
 // when the answer names one.
 int inws___HandshakeReadAnswer(std::string_view head, InwsParameters* parameters, std::string_view proof,
-                               PbString** subprotocol);
+                               Ref<PbString>* subprotocol);
 }
 
 namespace inws {  // for this module only

@@ -14,7 +14,7 @@ public:
     // False when no line has the name. An empty line has no entries, but there is an empty one between two commas.
     bool decode(const HeaderLines& lines, std::string_view name);
 
-    void encodeTo(SipsnMessage** message, std::string_view name) const { editLines(message).set(name, texts); }
+    void encodeTo(Ref<SipsnMessage>* message, std::string_view name) const { editLines(message).set(name, texts); }
 
     int64_t length() const { return std::ssize(texts); }
 

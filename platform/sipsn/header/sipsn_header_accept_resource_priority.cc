@@ -26,7 +26,7 @@ New<PbString> sipsnHeaderAcceptResourcePriorityRvalueAt(SipsnHeaderAcceptResourc
     return sipsn::wordsOf(hdrAcceptResourcePriority).at(index);
 }
 
-void sipsnHeaderAcceptResourcePriorityAppendRvalue(SipsnHeaderAcceptResourcePriority** hdrAcceptResourcePriority,
+void sipsnHeaderAcceptResourcePriorityAppendRvalue(Ref<SipsnHeaderAcceptResourcePriority>* hdrAcceptResourcePriority,
                                                    PbString* rvalue) {
     PB_EDIT( hdrAcceptResourcePriority ).words.append(rvalue);
 }
@@ -36,6 +36,6 @@ New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityTryDecod
 }
 
 void sipsnHeaderAcceptResourcePriorityEncodeToMessage(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority,
-                                                      SipsnMessage** message) {
+                                                      Ref<SipsnMessage>* message) {
     sipsn::wordsOf(hdrAcceptResourcePriority).encodeTo(message, headerName);
 }

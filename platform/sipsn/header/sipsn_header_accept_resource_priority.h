@@ -11,11 +11,11 @@ New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityCreate()
 int64_t sipsnHeaderAcceptResourcePriorityRvaluesLength(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority);
 New<PbString> sipsnHeaderAcceptResourcePriorityRvalueAt(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority,
                                                         int64_t index);
-void sipsnHeaderAcceptResourcePriorityAppendRvalue(SipsnHeaderAcceptResourcePriority** hdrAcceptResourcePriority,
+void sipsnHeaderAcceptResourcePriorityAppendRvalue(Ref<SipsnHeaderAcceptResourcePriority>* hdrAcceptResourcePriority,
                                                    PbString* rvalue);
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderAcceptResourcePriority> sipsnHeaderAcceptResourcePriorityTryDecodeFromMessage(SipsnMessage* message);
 void sipsnHeaderAcceptResourcePriorityEncodeToMessage(SipsnHeaderAcceptResourcePriority* hdrAcceptResourcePriority,
-                                                      SipsnMessage** message);
+                                                      Ref<SipsnMessage>* message);
 }

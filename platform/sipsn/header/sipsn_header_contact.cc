@@ -21,7 +21,7 @@ New<SipsnContact> sipsnHeaderContactTryDecodeContactAt(SipsnHeaderContact* hdrCo
     return sipsn::tryDecodeContact(sipsn::entriesOf(hdrContact).at(index));
 }
 
-void sipsnHeaderContactAppendContact(SipsnHeaderContact** hdrContact, SipsnContact* contact) {
+void sipsnHeaderContactAppendContact(Ref<SipsnHeaderContact>* hdrContact, SipsnContact* contact) {
     PB_EDIT( hdrContact ).entries.append(sipsn::encode(contact));
 }
 
@@ -29,6 +29,6 @@ New<SipsnHeaderContact> sipsnHeaderContactTryDecodeFromMessage(SipsnMessage* mes
     return sipsn::tryDecodeEntries<SipsnHeaderContact>(message, headerName);
 }
 
-void sipsnHeaderContactEncodeToMessage(SipsnHeaderContact* hdrContact, SipsnMessage** message) {
+void sipsnHeaderContactEncodeToMessage(SipsnHeaderContact* hdrContact, Ref<SipsnMessage>* message) {
     sipsn::entriesOf(hdrContact).encodeTo(message, headerName);
 }

@@ -10,8 +10,8 @@ New<SipsnHeaderContact> sipsnHeaderContactCreate();
 int64_t sipsnHeaderContactContactsLength(SipsnHeaderContact* hdrContact);
 // Null when this entry is malformed. The others stay readable.
 New<SipsnContact> sipsnHeaderContactTryDecodeContactAt(SipsnHeaderContact* hdrContact, int64_t index);
-void sipsnHeaderContactAppendContact(SipsnHeaderContact** hdrContact, SipsnContact* contact);
+void sipsnHeaderContactAppendContact(Ref<SipsnHeaderContact>* hdrContact, SipsnContact* contact);
 
 New<SipsnHeaderContact> sipsnHeaderContactTryDecodeFromMessage(SipsnMessage* message);  // null when absent
-void sipsnHeaderContactEncodeToMessage(SipsnHeaderContact* hdrContact, SipsnMessage** message);
+void sipsnHeaderContactEncodeToMessage(SipsnHeaderContact* hdrContact, Ref<SipsnMessage>* message);
 }

@@ -21,7 +21,7 @@ New<PbString> sipsnHeaderCseqMethod(SipsnHeaderCseq* hdrCseq) {
     return sipsn::versionOrMethod(hdrCseq->method);
 }
 
-void sipsnHeaderCseqSetMethod(SipsnHeaderCseq** hdrCseq, PbString* method) {
+void sipsnHeaderCseqSetMethod(Ref<SipsnHeaderCseq>* hdrCseq, PbString* method) {
     PB_CHECK( sipsn::tokenChars.spells( pb::chars( method ) ) );
     PB_EDIT( hdrCseq ).method = pb::text(method);
 }
@@ -33,7 +33,7 @@ New<SipsnHeaderCseq> sipsnHeaderCseqTryDecodeFromMessage(SipsnMessage* message) 
     return pb::make<SipsnHeaderCseq>(number, scanner.rest());
 }
 
-void sipsnHeaderCseqEncodeToMessage(SipsnHeaderCseq* hdrCseq, SipsnMessage** message) {
+void sipsnHeaderCseqEncodeToMessage(SipsnHeaderCseq* hdrCseq, Ref<SipsnMessage>* message) {
     PB_CHECK( hdrCseq );
     sipsn::editLines(message).set(headerName, std::to_string(hdrCseq->number) + " " + hdrCseq->method);
 }

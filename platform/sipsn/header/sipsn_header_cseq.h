@@ -6,9 +6,9 @@ extern "C" {
 PB_TYPE(SipsnHeaderCseq, sipsnHeaderCseq, sipsn, SIPSN_HEADER_CSEQ);
 
 New<PbString> sipsnHeaderCseqMethod(SipsnHeaderCseq* hdrCseq);  // a token, with its case kept
-void sipsnHeaderCseqSetMethod(SipsnHeaderCseq** hdrCseq, PbString* method);
+void sipsnHeaderCseqSetMethod(Ref<SipsnHeaderCseq>* hdrCseq, PbString* method);
 
 // Null when the header is absent, malformed or there more than once.
 New<SipsnHeaderCseq> sipsnHeaderCseqTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderCseqEncodeToMessage(SipsnHeaderCseq* hdrCseq, SipsnMessage** message);
+void sipsnHeaderCseqEncodeToMessage(SipsnHeaderCseq* hdrCseq, Ref<SipsnMessage>* message);
 }

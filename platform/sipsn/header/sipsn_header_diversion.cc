@@ -19,7 +19,7 @@ New<SipsnDiversion> sipsnHeaderDiversionTryDecodeDiversionAt(SipsnHeaderDiversio
     return sipsn::tryDecodeDiversion(sipsn::entriesOf(hdr).at(index));
 }
 
-void sipsnHeaderDiversionAppendDiversion(SipsnHeaderDiversion** hdr, SipsnDiversion* diversion) {
+void sipsnHeaderDiversionAppendDiversion(Ref<SipsnHeaderDiversion>* hdr, SipsnDiversion* diversion) {
     PB_EDIT( hdr ).entries.append(sipsn::encode(diversion));
 }
 
@@ -27,6 +27,6 @@ New<SipsnHeaderDiversion> sipsnHeaderDiversionTryDecodeFromMessage(SipsnMessage*
     return sipsn::tryDecodeEntries<SipsnHeaderDiversion>(message, headerName);
 }
 
-void sipsnHeaderDiversionEncodeToMessage(SipsnHeaderDiversion* hdr, SipsnMessage** message) {
+void sipsnHeaderDiversionEncodeToMessage(SipsnHeaderDiversion* hdr, Ref<SipsnMessage>* message) {
     sipsn::entriesOf(hdr).encodeTo(message, headerName);
 }

@@ -10,8 +10,8 @@ New<SipsnHeaderDiversion> sipsnHeaderDiversionCreate();
 int64_t sipsnHeaderDiversionDiversionsLength(SipsnHeaderDiversion* hdr);
 // Null when this entry is malformed. The others stay readable.
 New<SipsnDiversion> sipsnHeaderDiversionTryDecodeDiversionAt(SipsnHeaderDiversion* hdr, int64_t index);
-void sipsnHeaderDiversionAppendDiversion(SipsnHeaderDiversion** hdr, SipsnDiversion* diversion);
+void sipsnHeaderDiversionAppendDiversion(Ref<SipsnHeaderDiversion>* hdr, SipsnDiversion* diversion);
 
 New<SipsnHeaderDiversion> sipsnHeaderDiversionTryDecodeFromMessage(SipsnMessage* message);  // null when absent
-void sipsnHeaderDiversionEncodeToMessage(SipsnHeaderDiversion* hdr, SipsnMessage** message);
+void sipsnHeaderDiversionEncodeToMessage(SipsnHeaderDiversion* hdr, Ref<SipsnMessage>* message);
 }

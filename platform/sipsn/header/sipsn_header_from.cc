@@ -20,7 +20,7 @@ int sipsnHeaderFromHasDisplayName(SipsnHeaderFrom* hdrFrom) { return sipsn::addr
 
 New<PbString> sipsnHeaderFromDisplayName(SipsnHeaderFrom* hdrFrom) { return sipsn::addressOf(hdrFrom).displayName(); }
 
-void sipsnHeaderFromSetDisplayName(SipsnHeaderFrom** hdrFrom, PbString* displayName) {
+void sipsnHeaderFromSetDisplayName(Ref<SipsnHeaderFrom>* hdrFrom, PbString* displayName) {
     PB_EDIT( hdrFrom ).address.setDisplayName(displayName);
 }
 
@@ -28,7 +28,7 @@ New<SipsnGenericParams> sipsnHeaderFromGenericParams(SipsnHeaderFrom* hdrFrom) {
     return sipsn::addressOf(hdrFrom).genericParams();
 }
 
-void sipsnHeaderFromSetGenericParams(SipsnHeaderFrom** hdrFrom, SipsnGenericParams* params) {
+void sipsnHeaderFromSetGenericParams(Ref<SipsnHeaderFrom>* hdrFrom, SipsnGenericParams* params) {
     PB_EDIT( hdrFrom ).address.setGenericParams(params);
 }
 
@@ -36,6 +36,6 @@ New<SipsnHeaderFrom> sipsnHeaderFromTryDecodeFromMessage(SipsnMessage* message) 
     return sipsn::tryDecodeAddress<SipsnHeaderFrom>(sipsn___MessageOnlyLine(message, headerName));
 }
 
-void sipsnHeaderFromEncodeToMessage(SipsnHeaderFrom* hdrFrom, SipsnMessage** message) {
+void sipsnHeaderFromEncodeToMessage(SipsnHeaderFrom* hdrFrom, Ref<SipsnMessage>* message) {
     sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrFrom).encode());
 }

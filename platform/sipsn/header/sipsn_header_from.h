@@ -12,12 +12,12 @@ New<PbString> sipsnHeaderFromIri(SipsnHeaderFrom* hdrFrom);
 
 int sipsnHeaderFromHasDisplayName(SipsnHeaderFrom* hdrFrom);
 New<PbString> sipsnHeaderFromDisplayName(SipsnHeaderFrom* hdrFrom);  // without quotes; null when absent
-void sipsnHeaderFromSetDisplayName(SipsnHeaderFrom** hdrFrom, PbString* displayName);
+void sipsnHeaderFromSetDisplayName(Ref<SipsnHeaderFrom>* hdrFrom, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderFromGenericParams(SipsnHeaderFrom* hdrFrom);  // never null
-void sipsnHeaderFromSetGenericParams(SipsnHeaderFrom** hdrFrom, SipsnGenericParams* params);
+void sipsnHeaderFromSetGenericParams(Ref<SipsnHeaderFrom>* hdrFrom, SipsnGenericParams* params);
 
 // Null when the header is absent, malformed or there more than once.
 New<SipsnHeaderFrom> sipsnHeaderFromTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderFromEncodeToMessage(SipsnHeaderFrom* hdrFrom, SipsnMessage** message);
+void sipsnHeaderFromEncodeToMessage(SipsnHeaderFrom* hdrFrom, Ref<SipsnMessage>* message);
 }

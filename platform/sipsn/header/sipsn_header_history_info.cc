@@ -19,7 +19,7 @@ New<SipsnHistoryInfo> sipsnHeaderHistoryInfoTryDecodeHistoryInfoAt(SipsnHeaderHi
     return sipsn::tryDecodeHistoryInfo(sipsn::entriesOf(hdr).at(index));
 }
 
-void sipsnHeaderHistoryInfoAppendHistoryInfo(SipsnHeaderHistoryInfo** hdr, SipsnHistoryInfo* historyInfo) {
+void sipsnHeaderHistoryInfoAppendHistoryInfo(Ref<SipsnHeaderHistoryInfo>* hdr, SipsnHistoryInfo* historyInfo) {
     PB_EDIT( hdr ).entries.append(sipsn::encode(historyInfo));
 }
 
@@ -27,6 +27,6 @@ New<SipsnHeaderHistoryInfo> sipsnHeaderHistoryInfoTryDecodeFromMessage(SipsnMess
     return sipsn::tryDecodeEntries<SipsnHeaderHistoryInfo>(message, headerName);
 }
 
-void sipsnHeaderHistoryInfoEncodeToMessage(SipsnHeaderHistoryInfo* hdr, SipsnMessage** message) {
+void sipsnHeaderHistoryInfoEncodeToMessage(SipsnHeaderHistoryInfo* hdr, Ref<SipsnMessage>* message) {
     sipsn::entriesOf(hdr).encodeTo(message, headerName);
 }

@@ -10,8 +10,8 @@ New<SipsnHeaderHistoryInfo> sipsnHeaderHistoryInfoCreate();
 int64_t sipsnHeaderHistoryInfoHistoryInfosLength(SipsnHeaderHistoryInfo* hdr);
 // Null when this entry is malformed. The others stay readable.
 New<SipsnHistoryInfo> sipsnHeaderHistoryInfoTryDecodeHistoryInfoAt(SipsnHeaderHistoryInfo* hdr, int64_t index);
-void sipsnHeaderHistoryInfoAppendHistoryInfo(SipsnHeaderHistoryInfo** hdr, SipsnHistoryInfo* historyInfo);
+void sipsnHeaderHistoryInfoAppendHistoryInfo(Ref<SipsnHeaderHistoryInfo>* hdr, SipsnHistoryInfo* historyInfo);
 
 New<SipsnHeaderHistoryInfo> sipsnHeaderHistoryInfoTryDecodeFromMessage(SipsnMessage* message);  // null when absent
-void sipsnHeaderHistoryInfoEncodeToMessage(SipsnHeaderHistoryInfo* hdr, SipsnMessage** message);
+void sipsnHeaderHistoryInfoEncodeToMessage(SipsnHeaderHistoryInfo* hdr, Ref<SipsnMessage>* message);
 }

@@ -25,7 +25,7 @@ New<SipsnIdentityValue> sipsnHeaderPAssertedIdentityTryDecodeIdentityValueAt(Sip
     return sipsn::tryDecodeIdentityValue(sipsn::entriesOf(hdrPAI).at(index));
 }
 
-void sipsnHeaderPAssertedIdentityAppendIdentityValue(SipsnHeaderPAssertedIdentity** hdrPAI,
+void sipsnHeaderPAssertedIdentityAppendIdentityValue(Ref<SipsnHeaderPAssertedIdentity>* hdrPAI,
                                                      SipsnIdentityValue* identityValue) {
     PB_EDIT( hdrPAI ).entries.append(sipsn::encode(identityValue));
 }
@@ -34,6 +34,6 @@ New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityTryDecodeFromMessa
     return sipsn::tryDecodeEntries<SipsnHeaderPAssertedIdentity>(message, headerName);
 }
 
-void sipsnHeaderPAssertedIdentityEncodeToMessage(SipsnHeaderPAssertedIdentity* hdrPAI, SipsnMessage** message) {
+void sipsnHeaderPAssertedIdentityEncodeToMessage(SipsnHeaderPAssertedIdentity* hdrPAI, Ref<SipsnMessage>* message) {
     sipsn::entriesOf(hdrPAI).encodeTo(message, headerName);
 }

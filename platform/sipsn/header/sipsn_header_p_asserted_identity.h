@@ -12,10 +12,10 @@ int64_t sipsnHeaderPAssertedIdentityIdentityValuesLength(SipsnHeaderPAssertedIde
 // Null when this entry is malformed. The others stay readable.
 New<SipsnIdentityValue> sipsnHeaderPAssertedIdentityTryDecodeIdentityValueAt(SipsnHeaderPAssertedIdentity* hdrPAI,
                                                                              int64_t index);
-void sipsnHeaderPAssertedIdentityAppendIdentityValue(SipsnHeaderPAssertedIdentity** hdrPAI,
+void sipsnHeaderPAssertedIdentityAppendIdentityValue(Ref<SipsnHeaderPAssertedIdentity>* hdrPAI,
                                                      SipsnIdentityValue* identityValue);
 
 New<SipsnHeaderPAssertedIdentity> sipsnHeaderPAssertedIdentityTryDecodeFromMessage(
     SipsnMessage* message);  // null when absent
-void sipsnHeaderPAssertedIdentityEncodeToMessage(SipsnHeaderPAssertedIdentity* hdrPAI, SipsnMessage** message);
+void sipsnHeaderPAssertedIdentityEncodeToMessage(SipsnHeaderPAssertedIdentity* hdrPAI, Ref<SipsnMessage>* message);
 }

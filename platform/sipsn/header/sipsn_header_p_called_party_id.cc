@@ -28,7 +28,7 @@ New<PbString> sipsnHeaderPCalledPartyIdDisplayName(SipsnHeaderPCalledPartyId* hd
     return sipsn::addressOf(hdrPCPI).displayName();
 }
 
-void sipsnHeaderPCalledPartyIdSetDisplayName(SipsnHeaderPCalledPartyId** hdrPCPI, PbString* displayName) {
+void sipsnHeaderPCalledPartyIdSetDisplayName(Ref<SipsnHeaderPCalledPartyId>* hdrPCPI, PbString* displayName) {
     PB_EDIT( hdrPCPI ).address.setDisplayName(displayName);
 }
 
@@ -36,7 +36,7 @@ New<SipsnGenericParams> sipsnHeaderPCalledPartyIdGenericParams(SipsnHeaderPCalle
     return sipsn::addressOf(hdrPCPI).genericParams();
 }
 
-void sipsnHeaderPCalledPartyIdSetGenericParams(SipsnHeaderPCalledPartyId** hdrPCPI, SipsnGenericParams* params) {
+void sipsnHeaderPCalledPartyIdSetGenericParams(Ref<SipsnHeaderPCalledPartyId>* hdrPCPI, SipsnGenericParams* params) {
     PB_EDIT( hdrPCPI ).address.setGenericParams(params);
 }
 
@@ -44,6 +44,6 @@ New<SipsnHeaderPCalledPartyId> sipsnHeaderPCalledPartyIdTryDecodeFromMessage(Sip
     return sipsn::tryDecodeAddress<SipsnHeaderPCalledPartyId>(sipsn___MessageOnlyLine(message, headerName));
 }
 
-void sipsnHeaderPCalledPartyIdEncodeToMessage(SipsnHeaderPCalledPartyId* hdrPCPI, SipsnMessage** message) {
+void sipsnHeaderPCalledPartyIdEncodeToMessage(SipsnHeaderPCalledPartyId* hdrPCPI, Ref<SipsnMessage>* message) {
     sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrPCPI).encode());
 }

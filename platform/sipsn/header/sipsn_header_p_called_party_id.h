@@ -13,12 +13,12 @@ New<PbString> sipsnHeaderPCalledPartyIdIri(SipsnHeaderPCalledPartyId* hdrPCPI);
 int sipsnHeaderPCalledPartyIdHasDisplayName(SipsnHeaderPCalledPartyId* hdrPCPI);
 New<PbString> sipsnHeaderPCalledPartyIdDisplayName(
     SipsnHeaderPCalledPartyId* hdrPCPI);  // without quotes; null when absent
-void sipsnHeaderPCalledPartyIdSetDisplayName(SipsnHeaderPCalledPartyId** hdrPCPI, PbString* displayName);
+void sipsnHeaderPCalledPartyIdSetDisplayName(Ref<SipsnHeaderPCalledPartyId>* hdrPCPI, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderPCalledPartyIdGenericParams(SipsnHeaderPCalledPartyId* hdrPCPI);  // never null
-void sipsnHeaderPCalledPartyIdSetGenericParams(SipsnHeaderPCalledPartyId** hdrPCPI, SipsnGenericParams* params);
+void sipsnHeaderPCalledPartyIdSetGenericParams(Ref<SipsnHeaderPCalledPartyId>* hdrPCPI, SipsnGenericParams* params);
 
 // Null when the header is absent, malformed or there more than once.
 New<SipsnHeaderPCalledPartyId> sipsnHeaderPCalledPartyIdTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderPCalledPartyIdEncodeToMessage(SipsnHeaderPCalledPartyId* hdrPCPI, SipsnMessage** message);
+void sipsnHeaderPCalledPartyIdEncodeToMessage(SipsnHeaderPCalledPartyId* hdrPCPI, Ref<SipsnMessage>* message);
 }

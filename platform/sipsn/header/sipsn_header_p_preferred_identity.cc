@@ -25,7 +25,7 @@ New<SipsnIdentityValue> sipsnHeaderPPreferredIdentityTryDecodeIdentityValueAt(Si
     return sipsn::tryDecodeIdentityValue(sipsn::entriesOf(hdrPPI).at(index));
 }
 
-void sipsnHeaderPPreferredIdentityAppendIdentityValue(SipsnHeaderPPreferredIdentity** hdrPPI,
+void sipsnHeaderPPreferredIdentityAppendIdentityValue(Ref<SipsnHeaderPPreferredIdentity>* hdrPPI,
                                                       SipsnIdentityValue* identityValue) {
     PB_EDIT( hdrPPI ).entries.append(sipsn::encode(identityValue));
 }
@@ -34,6 +34,6 @@ New<SipsnHeaderPPreferredIdentity> sipsnHeaderPPreferredIdentityTryDecodeFromMes
     return sipsn::tryDecodeEntries<SipsnHeaderPPreferredIdentity>(message, headerName);
 }
 
-void sipsnHeaderPPreferredIdentityEncodeToMessage(SipsnHeaderPPreferredIdentity* hdrPPI, SipsnMessage** message) {
+void sipsnHeaderPPreferredIdentityEncodeToMessage(SipsnHeaderPPreferredIdentity* hdrPPI, Ref<SipsnMessage>* message) {
     sipsn::entriesOf(hdrPPI).encodeTo(message, headerName);
 }

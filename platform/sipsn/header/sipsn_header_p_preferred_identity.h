@@ -12,10 +12,10 @@ int64_t sipsnHeaderPPreferredIdentityIdentityValuesLength(SipsnHeaderPPreferredI
 // Null when this entry is malformed. The others stay readable.
 New<SipsnIdentityValue> sipsnHeaderPPreferredIdentityTryDecodeIdentityValueAt(SipsnHeaderPPreferredIdentity* hdrPPI,
                                                                               int64_t index);
-void sipsnHeaderPPreferredIdentityAppendIdentityValue(SipsnHeaderPPreferredIdentity** hdrPPI,
+void sipsnHeaderPPreferredIdentityAppendIdentityValue(Ref<SipsnHeaderPPreferredIdentity>* hdrPPI,
                                                       SipsnIdentityValue* identityValue);
 
 New<SipsnHeaderPPreferredIdentity> sipsnHeaderPPreferredIdentityTryDecodeFromMessage(
     SipsnMessage* message);  // null when absent
-void sipsnHeaderPPreferredIdentityEncodeToMessage(SipsnHeaderPPreferredIdentity* hdrPPI, SipsnMessage** message);
+void sipsnHeaderPPreferredIdentityEncodeToMessage(SipsnHeaderPPreferredIdentity* hdrPPI, Ref<SipsnMessage>* message);
 }

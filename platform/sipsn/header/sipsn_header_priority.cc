@@ -40,7 +40,7 @@ New<SipsnHeaderPriority> sipsnHeaderPriorityTryDecodeFromMessage(SipsnMessage* m
     return sipsn::isToken(word) ? pb::make<SipsnHeaderPriority>(word) : nullptr;
 }
 
-void sipsnHeaderPriorityEncodeToMessage(SipsnHeaderPriority* hdrPrio, SipsnMessage** message) {
+void sipsnHeaderPriorityEncodeToMessage(SipsnHeaderPriority* hdrPrio, Ref<SipsnMessage>* message) {
     PB_CHECK( hdrPrio );
     sipsn::editLines(message).set(headerName, hdrPrio->word);
 }

@@ -18,5 +18,5 @@ int sipsnHeaderPriorityIsEmergency(SipsnHeaderPriority* hdrPrio);
 
 // Null when the header is absent, no token or there more than once.
 New<SipsnHeaderPriority> sipsnHeaderPriorityTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderPriorityEncodeToMessage(SipsnHeaderPriority* hdrPrio, SipsnMessage** message);
+void sipsnHeaderPriorityEncodeToMessage(SipsnHeaderPriority* hdrPrio, Ref<SipsnMessage>* message);
 }

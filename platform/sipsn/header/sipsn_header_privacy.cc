@@ -17,7 +17,7 @@ int sipsnHeaderPrivacyHasPrivValue(SipsnHeaderPrivacy* hdrPriv, PbString* privVa
     return sipsn::wordsOf(hdrPriv).has(privValue);
 }
 
-void sipsnHeaderPrivacySetPrivValue(SipsnHeaderPrivacy** hdrPriv, PbString* privValue) {
+void sipsnHeaderPrivacySetPrivValue(Ref<SipsnHeaderPrivacy>* hdrPriv, PbString* privValue) {
     PB_EDIT( hdrPriv ).words.appendIfNew(privValue);
 }
 
@@ -25,6 +25,6 @@ New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* mes
     return sipsn::tryDecodeWords<SipsnHeaderPrivacy>(message, headerName);
 }
 
-void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, SipsnMessage** message) {
+void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, Ref<SipsnMessage>* message) {
     sipsn::wordsOf(hdrPriv).encodeInOneLineTo(message, headerName);
 }

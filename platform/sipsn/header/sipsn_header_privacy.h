@@ -8,10 +8,10 @@ PB_TYPE(SipsnHeaderPrivacy, sipsnHeaderPrivacy, sipsn, SIPSN_HEADER_PRIVACY);
 
 New<SipsnHeaderPrivacy> sipsnHeaderPrivacyCreate();
 int sipsnHeaderPrivacyHasPrivValue(SipsnHeaderPrivacy* hdrPriv, PbString* privValue);
-void sipsnHeaderPrivacySetPrivValue(SipsnHeaderPrivacy** hdrPriv,
+void sipsnHeaderPrivacySetPrivValue(Ref<SipsnHeaderPrivacy>* hdrPriv,
                                     PbString* privValue);  // appends it unless it is there
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, SipsnMessage** message);
+void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, Ref<SipsnMessage>* message);
 }

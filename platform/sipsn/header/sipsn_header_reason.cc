@@ -19,7 +19,7 @@ New<SipsnReason> sipsnHeaderReasonTryDecodeReasonAt(SipsnHeaderReason* hdrReason
     return sipsn::tryDecodeReason(sipsn::entriesOf(hdrReason).at(index));
 }
 
-void sipsnHeaderReasonAppendReason(SipsnHeaderReason** hdrReason, SipsnReason* reason) {
+void sipsnHeaderReasonAppendReason(Ref<SipsnHeaderReason>* hdrReason, SipsnReason* reason) {
     PB_EDIT( hdrReason ).entries.append(sipsn::encode(reason));
 }
 
@@ -27,6 +27,6 @@ New<SipsnHeaderReason> sipsnHeaderReasonTryDecodeFromMessage(SipsnMessage* messa
     return sipsn::tryDecodeEntries<SipsnHeaderReason>(message, headerName);
 }
 
-void sipsnHeaderReasonEncodeToMessage(SipsnHeaderReason* hdrReason, SipsnMessage** message) {
+void sipsnHeaderReasonEncodeToMessage(SipsnHeaderReason* hdrReason, Ref<SipsnMessage>* message) {
     sipsn::entriesOf(hdrReason).encodeTo(message, headerName);
 }

@@ -10,8 +10,8 @@ New<SipsnHeaderReason> sipsnHeaderReasonCreate();
 int64_t sipsnHeaderReasonReasonsLength(SipsnHeaderReason* hdrReason);
 // Null when this entry is malformed. The others stay readable.
 New<SipsnReason> sipsnHeaderReasonTryDecodeReasonAt(SipsnHeaderReason* hdrReason, int64_t index);
-void sipsnHeaderReasonAppendReason(SipsnHeaderReason** hdrReason, SipsnReason* reason);
+void sipsnHeaderReasonAppendReason(Ref<SipsnHeaderReason>* hdrReason, SipsnReason* reason);
 
 New<SipsnHeaderReason> sipsnHeaderReasonTryDecodeFromMessage(SipsnMessage* message);  // null when absent
-void sipsnHeaderReasonEncodeToMessage(SipsnHeaderReason* hdrReason, SipsnMessage** message);
+void sipsnHeaderReasonEncodeToMessage(SipsnHeaderReason* hdrReason, Ref<SipsnMessage>* message);
 }

@@ -26,7 +26,7 @@ New<PbString> sipsnHeaderReferToDisplayName(SipsnHeaderReferTo* hdrReferTo) {
     return sipsn::addressOf(hdrReferTo).displayName();
 }
 
-void sipsnHeaderReferToSetDisplayName(SipsnHeaderReferTo** hdrReferTo, PbString* displayName) {
+void sipsnHeaderReferToSetDisplayName(Ref<SipsnHeaderReferTo>* hdrReferTo, PbString* displayName) {
     PB_EDIT( hdrReferTo ).address.setDisplayName(displayName);
 }
 
@@ -34,7 +34,7 @@ New<SipsnGenericParams> sipsnHeaderReferToGenericParams(SipsnHeaderReferTo* hdrR
     return sipsn::addressOf(hdrReferTo).genericParams();
 }
 
-void sipsnHeaderReferToSetGenericParams(SipsnHeaderReferTo** hdrReferTo, SipsnGenericParams* params) {
+void sipsnHeaderReferToSetGenericParams(Ref<SipsnHeaderReferTo>* hdrReferTo, SipsnGenericParams* params) {
     PB_EDIT( hdrReferTo ).address.setGenericParams(params);
 }
 
@@ -42,6 +42,6 @@ New<SipsnHeaderReferTo> sipsnHeaderReferToTryDecodeFromMessage(SipsnMessage* mes
     return sipsn::tryDecodeAddress<SipsnHeaderReferTo>(sipsn___MessageOnlyLine(message, headerName));
 }
 
-void sipsnHeaderReferToEncodeToMessage(SipsnHeaderReferTo* hdrReferTo, SipsnMessage** message) {
+void sipsnHeaderReferToEncodeToMessage(SipsnHeaderReferTo* hdrReferTo, Ref<SipsnMessage>* message) {
     sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrReferTo).encode());
 }

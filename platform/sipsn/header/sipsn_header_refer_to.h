@@ -11,12 +11,12 @@ New<PbString> sipsnHeaderReferToIri(SipsnHeaderReferTo* hdrReferTo);
 
 int sipsnHeaderReferToHasDisplayName(SipsnHeaderReferTo* hdrReferTo);
 New<PbString> sipsnHeaderReferToDisplayName(SipsnHeaderReferTo* hdrReferTo);  // without quotes; null when absent
-void sipsnHeaderReferToSetDisplayName(SipsnHeaderReferTo** hdrReferTo, PbString* displayName);
+void sipsnHeaderReferToSetDisplayName(Ref<SipsnHeaderReferTo>* hdrReferTo, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderReferToGenericParams(SipsnHeaderReferTo* hdrReferTo);  // never null
-void sipsnHeaderReferToSetGenericParams(SipsnHeaderReferTo** hdrReferTo, SipsnGenericParams* params);
+void sipsnHeaderReferToSetGenericParams(Ref<SipsnHeaderReferTo>* hdrReferTo, SipsnGenericParams* params);
 
 // Null when the header is absent, malformed or there more than once.
 New<SipsnHeaderReferTo> sipsnHeaderReferToTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderReferToEncodeToMessage(SipsnHeaderReferTo* hdrReferTo, SipsnMessage** message);
+void sipsnHeaderReferToEncodeToMessage(SipsnHeaderReferTo* hdrReferTo, Ref<SipsnMessage>* message);
 }

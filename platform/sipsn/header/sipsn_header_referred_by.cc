@@ -28,7 +28,7 @@ New<PbString> sipsnHeaderReferredByDisplayName(SipsnHeaderReferredBy* hdrReferre
     return sipsn::addressOf(hdrReferredBy).displayName();
 }
 
-void sipsnHeaderReferredBySetDisplayName(SipsnHeaderReferredBy** hdrReferredBy, PbString* displayName) {
+void sipsnHeaderReferredBySetDisplayName(Ref<SipsnHeaderReferredBy>* hdrReferredBy, PbString* displayName) {
     PB_EDIT( hdrReferredBy ).address.setDisplayName(displayName);
 }
 
@@ -36,7 +36,7 @@ New<SipsnGenericParams> sipsnHeaderReferredByGenericParams(SipsnHeaderReferredBy
     return sipsn::addressOf(hdrReferredBy).genericParams();
 }
 
-void sipsnHeaderReferredBySetGenericParams(SipsnHeaderReferredBy** hdrReferredBy, SipsnGenericParams* params) {
+void sipsnHeaderReferredBySetGenericParams(Ref<SipsnHeaderReferredBy>* hdrReferredBy, SipsnGenericParams* params) {
     PB_EDIT( hdrReferredBy ).address.setGenericParams(params);
 }
 
@@ -44,6 +44,6 @@ New<SipsnHeaderReferredBy> sipsnHeaderReferredByTryDecodeFromMessage(SipsnMessag
     return sipsn::tryDecodeAddress<SipsnHeaderReferredBy>(sipsn___MessageOnlyLine(message, headerName));
 }
 
-void sipsnHeaderReferredByEncodeToMessage(SipsnHeaderReferredBy* hdrReferredBy, SipsnMessage** message) {
+void sipsnHeaderReferredByEncodeToMessage(SipsnHeaderReferredBy* hdrReferredBy, Ref<SipsnMessage>* message) {
     sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrReferredBy).encode());
 }

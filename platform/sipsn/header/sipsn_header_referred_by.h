@@ -13,12 +13,12 @@ New<PbString> sipsnHeaderReferredByIri(SipsnHeaderReferredBy* hdrReferredBy);
 int sipsnHeaderReferredByHasDisplayName(SipsnHeaderReferredBy* hdrReferredBy);
 New<PbString> sipsnHeaderReferredByDisplayName(
     SipsnHeaderReferredBy* hdrReferredBy);  // without quotes; null when absent
-void sipsnHeaderReferredBySetDisplayName(SipsnHeaderReferredBy** hdrReferredBy, PbString* displayName);
+void sipsnHeaderReferredBySetDisplayName(Ref<SipsnHeaderReferredBy>* hdrReferredBy, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderReferredByGenericParams(SipsnHeaderReferredBy* hdrReferredBy);  // never null
-void sipsnHeaderReferredBySetGenericParams(SipsnHeaderReferredBy** hdrReferredBy, SipsnGenericParams* params);
+void sipsnHeaderReferredBySetGenericParams(Ref<SipsnHeaderReferredBy>* hdrReferredBy, SipsnGenericParams* params);
 
 // Null when the header is absent, malformed or there more than once.
 New<SipsnHeaderReferredBy> sipsnHeaderReferredByTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderReferredByEncodeToMessage(SipsnHeaderReferredBy* hdrReferredBy, SipsnMessage** message);
+void sipsnHeaderReferredByEncodeToMessage(SipsnHeaderReferredBy* hdrReferredBy, Ref<SipsnMessage>* message);
 }

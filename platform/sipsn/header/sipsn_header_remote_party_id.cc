@@ -26,7 +26,7 @@ New<PbString> sipsnHeaderRemotePartyIdDisplayName(SipsnHeaderRemotePartyId* hdrR
     return sipsn::addressOf(hdrRPI).displayName();
 }
 
-void sipsnHeaderRemotePartyIdSetDisplayName(SipsnHeaderRemotePartyId** hdrRPI, PbString* displayName) {
+void sipsnHeaderRemotePartyIdSetDisplayName(Ref<SipsnHeaderRemotePartyId>* hdrRPI, PbString* displayName) {
     PB_EDIT( hdrRPI ).address.setDisplayName(displayName);
 }
 
@@ -34,7 +34,7 @@ New<SipsnGenericParams> sipsnHeaderRemotePartyIdGenericParams(SipsnHeaderRemoteP
     return sipsn::addressOf(hdrRPI).genericParams();
 }
 
-void sipsnHeaderRemotePartyIdSetGenericParams(SipsnHeaderRemotePartyId** hdrRPI, SipsnGenericParams* params) {
+void sipsnHeaderRemotePartyIdSetGenericParams(Ref<SipsnHeaderRemotePartyId>* hdrRPI, SipsnGenericParams* params) {
     PB_EDIT( hdrRPI ).address.setGenericParams(params);
 }
 
@@ -42,6 +42,6 @@ New<SipsnHeaderRemotePartyId> sipsnHeaderRemotePartyIdTryDecodeFromMessage(Sipsn
     return sipsn::tryDecodeAddress<SipsnHeaderRemotePartyId>(sipsn___MessageOnlyLine(message, headerName));
 }
 
-void sipsnHeaderRemotePartyIdEncodeToMessage(SipsnHeaderRemotePartyId* hdrRPI, SipsnMessage** message) {
+void sipsnHeaderRemotePartyIdEncodeToMessage(SipsnHeaderRemotePartyId* hdrRPI, Ref<SipsnMessage>* message) {
     sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrRPI).encode());
 }

@@ -12,12 +12,12 @@ New<PbString> sipsnHeaderRemotePartyIdIri(SipsnHeaderRemotePartyId* hdrRPI);
 int sipsnHeaderRemotePartyIdHasDisplayName(SipsnHeaderRemotePartyId* hdrRPI);
 New<PbString> sipsnHeaderRemotePartyIdDisplayName(
     SipsnHeaderRemotePartyId* hdrRPI);  // without quotes; null when absent
-void sipsnHeaderRemotePartyIdSetDisplayName(SipsnHeaderRemotePartyId** hdrRPI, PbString* displayName);
+void sipsnHeaderRemotePartyIdSetDisplayName(Ref<SipsnHeaderRemotePartyId>* hdrRPI, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderRemotePartyIdGenericParams(SipsnHeaderRemotePartyId* hdrRPI);  // never null
-void sipsnHeaderRemotePartyIdSetGenericParams(SipsnHeaderRemotePartyId** hdrRPI, SipsnGenericParams* params);
+void sipsnHeaderRemotePartyIdSetGenericParams(Ref<SipsnHeaderRemotePartyId>* hdrRPI, SipsnGenericParams* params);
 
 // Null when the header is absent, malformed or there more than once.
 New<SipsnHeaderRemotePartyId> sipsnHeaderRemotePartyIdTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderRemotePartyIdEncodeToMessage(SipsnHeaderRemotePartyId* hdrRPI, SipsnMessage** message);
+void sipsnHeaderRemotePartyIdEncodeToMessage(SipsnHeaderRemotePartyId* hdrRPI, Ref<SipsnMessage>* message);
 }

@@ -25,7 +25,7 @@ int sipsnHeaderRequireHasOptionTag(SipsnHeaderRequire* hdrRequire, PbString* opt
     return sipsn::wordsOf(hdrRequire).has(optionTag);
 }
 
-void sipsnHeaderRequireSetOptionTag(SipsnHeaderRequire** hdrRequire, PbString* optionTag) {
+void sipsnHeaderRequireSetOptionTag(Ref<SipsnHeaderRequire>* hdrRequire, PbString* optionTag) {
     PB_EDIT( hdrRequire ).words.appendIfNew(optionTag);
 }
 
@@ -35,6 +35,6 @@ New<SipsnHeaderRequire> sipsnHeaderRequireTryDecodeFromMessage(SipsnMessage* mes
     return sipsn::tryDecodeWords<SipsnHeaderRequire>(message, headerName);
 }
 
-void sipsnHeaderRequireEncodeToMessage(SipsnHeaderRequire* hdrRequire, SipsnMessage** message) {
+void sipsnHeaderRequireEncodeToMessage(SipsnHeaderRequire* hdrRequire, Ref<SipsnMessage>* message) {
     sipsn::wordsOf(hdrRequire).encodeTo(message, headerName);
 }

@@ -22,7 +22,7 @@ New<PbString> sipsnHeaderResourcePriorityRvalueAt(SipsnHeaderResourcePriority* h
     return sipsn::wordsOf(hdrResourcePriority).at(index);
 }
 
-void sipsnHeaderResourcePriorityAppendRvalue(SipsnHeaderResourcePriority** hdrResourcePriority, PbString* rvalue) {
+void sipsnHeaderResourcePriorityAppendRvalue(Ref<SipsnHeaderResourcePriority>* hdrResourcePriority, PbString* rvalue) {
     PB_EDIT( hdrResourcePriority ).words.append(rvalue);
 }
 
@@ -31,6 +31,6 @@ New<SipsnHeaderResourcePriority> sipsnHeaderResourcePriorityTryDecodeFromMessage
 }
 
 void sipsnHeaderResourcePriorityEncodeToMessage(SipsnHeaderResourcePriority* hdrResourcePriority,
-                                                SipsnMessage** message) {
+                                                Ref<SipsnMessage>* message) {
     sipsn::wordsOf(hdrResourcePriority).encodeTo(message, headerName);
 }

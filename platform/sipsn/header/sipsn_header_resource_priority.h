@@ -9,10 +9,10 @@ PB_TYPE(SipsnHeaderResourcePriority, sipsnHeaderResourcePriority, sipsn, SIPSN_H
 New<SipsnHeaderResourcePriority> sipsnHeaderResourcePriorityCreate();
 int64_t sipsnHeaderResourcePriorityRvaluesLength(SipsnHeaderResourcePriority* hdrResourcePriority);
 New<PbString> sipsnHeaderResourcePriorityRvalueAt(SipsnHeaderResourcePriority* hdrResourcePriority, int64_t index);
-void sipsnHeaderResourcePriorityAppendRvalue(SipsnHeaderResourcePriority** hdrResourcePriority, PbString* rvalue);
+void sipsnHeaderResourcePriorityAppendRvalue(Ref<SipsnHeaderResourcePriority>* hdrResourcePriority, PbString* rvalue);
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderResourcePriority> sipsnHeaderResourcePriorityTryDecodeFromMessage(SipsnMessage* message);
 void sipsnHeaderResourcePriorityEncodeToMessage(SipsnHeaderResourcePriority* hdrResourcePriority,
-                                                SipsnMessage** message);
+                                                Ref<SipsnMessage>* message);
 }

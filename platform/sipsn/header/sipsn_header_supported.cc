@@ -25,7 +25,7 @@ int sipsnHeaderSupportedHasOptionTag(SipsnHeaderSupported* hdrSupported, PbStrin
     return sipsn::wordsOf(hdrSupported).has(optionTag);
 }
 
-void sipsnHeaderSupportedSetOptionTag(SipsnHeaderSupported** hdrSupported, PbString* optionTag) {
+void sipsnHeaderSupportedSetOptionTag(Ref<SipsnHeaderSupported>* hdrSupported, PbString* optionTag) {
     PB_EDIT( hdrSupported ).words.appendIfNew(optionTag);
 }
 
@@ -33,6 +33,6 @@ New<SipsnHeaderSupported> sipsnHeaderSupportedTryDecodeFromMessage(SipsnMessage*
     return sipsn::tryDecodeWords<SipsnHeaderSupported>(message, headerName);
 }
 
-void sipsnHeaderSupportedEncodeToMessage(SipsnHeaderSupported* hdrSupported, SipsnMessage** message) {
+void sipsnHeaderSupportedEncodeToMessage(SipsnHeaderSupported* hdrSupported, Ref<SipsnMessage>* message) {
     sipsn::wordsOf(hdrSupported).encodeTo(message, headerName);
 }

@@ -9,10 +9,10 @@ New<SipsnHeaderSupported> sipsnHeaderSupportedCreate();
 int64_t sipsnHeaderSupportedOptionTagsLength(SipsnHeaderSupported* hdrSupported);
 New<PbString> sipsnHeaderSupportedOptionTagAt(SipsnHeaderSupported* hdrSupported, int64_t index);
 int sipsnHeaderSupportedHasOptionTag(SipsnHeaderSupported* hdrSupported, PbString* optionTag);
-void sipsnHeaderSupportedSetOptionTag(SipsnHeaderSupported** hdrSupported,
+void sipsnHeaderSupportedSetOptionTag(Ref<SipsnHeaderSupported>* hdrSupported,
                                       PbString* optionTag);  // appends it unless it is there
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderSupported> sipsnHeaderSupportedTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderSupportedEncodeToMessage(SipsnHeaderSupported* hdrSupported, SipsnMessage** message);
+void sipsnHeaderSupportedEncodeToMessage(SipsnHeaderSupported* hdrSupported, Ref<SipsnMessage>* message);
 }

@@ -20,7 +20,7 @@ int sipsnHeaderToHasDisplayName(SipsnHeaderTo* hdrTo) { return sipsn::addressOf(
 
 New<PbString> sipsnHeaderToDisplayName(SipsnHeaderTo* hdrTo) { return sipsn::addressOf(hdrTo).displayName(); }
 
-void sipsnHeaderToSetDisplayName(SipsnHeaderTo** hdrTo, PbString* displayName) {
+void sipsnHeaderToSetDisplayName(Ref<SipsnHeaderTo>* hdrTo, PbString* displayName) {
     PB_EDIT( hdrTo ).address.setDisplayName(displayName);
 }
 
@@ -28,7 +28,7 @@ New<SipsnGenericParams> sipsnHeaderToGenericParams(SipsnHeaderTo* hdrTo) {
     return sipsn::addressOf(hdrTo).genericParams();
 }
 
-void sipsnHeaderToSetGenericParams(SipsnHeaderTo** hdrTo, SipsnGenericParams* params) {
+void sipsnHeaderToSetGenericParams(Ref<SipsnHeaderTo>* hdrTo, SipsnGenericParams* params) {
     PB_EDIT( hdrTo ).address.setGenericParams(params);
 }
 
@@ -36,6 +36,6 @@ New<SipsnHeaderTo> sipsnHeaderToTryDecodeFromMessage(SipsnMessage* message) {
     return sipsn::tryDecodeAddress<SipsnHeaderTo>(sipsn___MessageOnlyLine(message, headerName));
 }
 
-void sipsnHeaderToEncodeToMessage(SipsnHeaderTo* hdrTo, SipsnMessage** message) {
+void sipsnHeaderToEncodeToMessage(SipsnHeaderTo* hdrTo, Ref<SipsnMessage>* message) {
     sipsn::editLines(message).set(headerName, sipsn::addressOf(hdrTo).encode());
 }

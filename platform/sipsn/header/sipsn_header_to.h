@@ -12,12 +12,12 @@ New<PbString> sipsnHeaderToIri(SipsnHeaderTo* hdrTo);
 
 int sipsnHeaderToHasDisplayName(SipsnHeaderTo* hdrTo);
 New<PbString> sipsnHeaderToDisplayName(SipsnHeaderTo* hdrTo);  // without quotes; null when absent
-void sipsnHeaderToSetDisplayName(SipsnHeaderTo** hdrTo, PbString* displayName);
+void sipsnHeaderToSetDisplayName(Ref<SipsnHeaderTo>* hdrTo, PbString* displayName);
 
 New<SipsnGenericParams> sipsnHeaderToGenericParams(SipsnHeaderTo* hdrTo);  // never null
-void sipsnHeaderToSetGenericParams(SipsnHeaderTo** hdrTo, SipsnGenericParams* params);
+void sipsnHeaderToSetGenericParams(Ref<SipsnHeaderTo>* hdrTo, SipsnGenericParams* params);
 
 // Null when the header is absent, malformed or there more than once.
 New<SipsnHeaderTo> sipsnHeaderToTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderToEncodeToMessage(SipsnHeaderTo* hdrTo, SipsnMessage** message);
+void sipsnHeaderToEncodeToMessage(SipsnHeaderTo* hdrTo, Ref<SipsnMessage>* message);
 }

@@ -25,7 +25,7 @@ int sipsnHeaderUnsupportedHasOptionTag(SipsnHeaderUnsupported* hdrUnsupported, P
     return sipsn::wordsOf(hdrUnsupported).has(optionTag);
 }
 
-void sipsnHeaderUnsupportedSetOptionTag(SipsnHeaderUnsupported** hdrUnsupported, PbString* optionTag) {
+void sipsnHeaderUnsupportedSetOptionTag(Ref<SipsnHeaderUnsupported>* hdrUnsupported, PbString* optionTag) {
     PB_EDIT( hdrUnsupported ).words.appendIfNew(optionTag);
 }
 
@@ -34,6 +34,6 @@ New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedTryDecodeFromMessage(SipsnMess
 }
 
 // The tags are a stranger's. With a line for each, the answer could be several times as long as the request.
-void sipsnHeaderUnsupportedEncodeToMessage(SipsnHeaderUnsupported* hdrUnsupported, SipsnMessage** message) {
+void sipsnHeaderUnsupportedEncodeToMessage(SipsnHeaderUnsupported* hdrUnsupported, Ref<SipsnMessage>* message) {
     sipsn::wordsOf(hdrUnsupported).encodeInOneLineTo(message, headerName);
 }

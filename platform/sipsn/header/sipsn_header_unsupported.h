@@ -9,10 +9,10 @@ New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedCreate();
 int64_t sipsnHeaderUnsupportedOptionTagsLength(SipsnHeaderUnsupported* hdrUnsupported);
 New<PbString> sipsnHeaderUnsupportedOptionTagAt(SipsnHeaderUnsupported* hdrUnsupported, int64_t index);
 int sipsnHeaderUnsupportedHasOptionTag(SipsnHeaderUnsupported* hdrUnsupported, PbString* optionTag);
-void sipsnHeaderUnsupportedSetOptionTag(SipsnHeaderUnsupported** hdrUnsupported,
+void sipsnHeaderUnsupportedSetOptionTag(Ref<SipsnHeaderUnsupported>* hdrUnsupported,
                                         PbString* optionTag);  // appends it unless it is there
 
 // Null when the header is absent or one of its words is malformed. An empty header decodes.
 New<SipsnHeaderUnsupported> sipsnHeaderUnsupportedTryDecodeFromMessage(SipsnMessage* message);
-void sipsnHeaderUnsupportedEncodeToMessage(SipsnHeaderUnsupported* hdrUnsupported, SipsnMessage** message);
+void sipsnHeaderUnsupportedEncodeToMessage(SipsnHeaderUnsupported* hdrUnsupported, Ref<SipsnMessage>* message);
 }

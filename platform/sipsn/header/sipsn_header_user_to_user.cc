@@ -21,7 +21,7 @@ New<SipsnUuiValue> sipsnHeaderUserToUserTryDecodeUuiValueAt(SipsnHeaderUserToUse
     return sipsn::tryDecodeUuiValue(sipsn::entriesOf(hdrUserToUser).at(index));
 }
 
-void sipsnHeaderUserToUserAppendUuiValue(SipsnHeaderUserToUser** hdrUserToUser, SipsnUuiValue* uuiValue) {
+void sipsnHeaderUserToUserAppendUuiValue(Ref<SipsnHeaderUserToUser>* hdrUserToUser, SipsnUuiValue* uuiValue) {
     PB_EDIT( hdrUserToUser ).entries.append(sipsn::encode(uuiValue));
 }
 
@@ -29,7 +29,7 @@ New<SipsnHeaderUserToUser> sipsnHeaderUserToUserTryDecodeFromMessage(SipsnMessag
     return sipsn::tryDecodeEntries<SipsnHeaderUserToUser>(message, headerName);
 }
 
-void sipsnHeaderUserToUserEncodeToMessage(SipsnHeaderUserToUser* hdrUserToUser, SipsnMessage** message) {
+void sipsnHeaderUserToUserEncodeToMessage(SipsnHeaderUserToUser* hdrUserToUser, Ref<SipsnMessage>* message) {
     if (hdrUserToUser) hdrUserToUser->entries.encodeTo(message, headerName);
     else sipsn::editLines(message).remove(headerName);
 }

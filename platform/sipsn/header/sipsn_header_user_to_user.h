@@ -10,9 +10,9 @@ New<SipsnHeaderUserToUser> sipsnHeaderUserToUserCreate();
 int64_t sipsnHeaderUserToUserUuiValuesLength(SipsnHeaderUserToUser* hdrUserToUser);
 // Null when this entry is malformed. The others stay readable.
 New<SipsnUuiValue> sipsnHeaderUserToUserTryDecodeUuiValueAt(SipsnHeaderUserToUser* hdrUserToUser, int64_t index);
-void sipsnHeaderUserToUserAppendUuiValue(SipsnHeaderUserToUser** hdrUserToUser, SipsnUuiValue* uuiValue);
+void sipsnHeaderUserToUserAppendUuiValue(Ref<SipsnHeaderUserToUser>* hdrUserToUser, SipsnUuiValue* uuiValue);
 
 New<SipsnHeaderUserToUser> sipsnHeaderUserToUserTryDecodeFromMessage(SipsnMessage* message);  // null when absent
 // A null header removes the one in the message, as one without entries does.
-void sipsnHeaderUserToUserEncodeToMessage(SipsnHeaderUserToUser* hdrUserToUser, SipsnMessage** message);
+void sipsnHeaderUserToUserEncodeToMessage(SipsnHeaderUserToUser* hdrUserToUser, Ref<SipsnMessage>* message);
 }

@@ -19,11 +19,11 @@ New<SipsnVia> sipsnHeaderViaTryDecodeViaAt(SipsnHeaderVia* hdrVia, int64_t index
     return sipsn::tryDecodeVia(sipsn::entriesOf(hdrVia).at(index));
 }
 
-void sipsnHeaderViaSetViaAt(SipsnHeaderVia** hdrVia, int64_t index, SipsnVia* via) {
+void sipsnHeaderViaSetViaAt(Ref<SipsnHeaderVia>* hdrVia, int64_t index, SipsnVia* via) {
     PB_EDIT( hdrVia ).entries.setAt(index, sipsn::encode(via));
 }
 
-void sipsnHeaderViaPrependVia(SipsnHeaderVia** hdrVia, SipsnVia* via) {
+void sipsnHeaderViaPrependVia(Ref<SipsnHeaderVia>* hdrVia, SipsnVia* via) {
     PB_EDIT( hdrVia ).entries.prepend(sipsn::encode(via));
 }
 
@@ -31,6 +31,6 @@ New<SipsnHeaderVia> sipsnHeaderViaTryDecodeFromMessage(SipsnMessage* message) {
     return sipsn::tryDecodeEntries<SipsnHeaderVia>(message, headerName);
 }
 
-void sipsnHeaderViaEncodeToMessage(SipsnHeaderVia* hdrVia, SipsnMessage** message) {
+void sipsnHeaderViaEncodeToMessage(SipsnHeaderVia* hdrVia, Ref<SipsnMessage>* message) {
     sipsn::entriesOf(hdrVia).encodeTo(message, headerName);
 }

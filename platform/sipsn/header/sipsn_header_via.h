@@ -10,9 +10,9 @@ New<SipsnHeaderVia> sipsnHeaderViaCreate();
 int64_t sipsnHeaderViaViasLength(SipsnHeaderVia* hdrVia);
 // Null when this entry is malformed. The others stay readable.
 New<SipsnVia> sipsnHeaderViaTryDecodeViaAt(SipsnHeaderVia* hdrVia, int64_t index);
-void sipsnHeaderViaSetViaAt(SipsnHeaderVia** hdrVia, int64_t index, SipsnVia* via);
-void sipsnHeaderViaPrependVia(SipsnHeaderVia** hdrVia, SipsnVia* via);
+void sipsnHeaderViaSetViaAt(Ref<SipsnHeaderVia>* hdrVia, int64_t index, SipsnVia* via);
+void sipsnHeaderViaPrependVia(Ref<SipsnHeaderVia>* hdrVia, SipsnVia* via);
 
 New<SipsnHeaderVia> sipsnHeaderViaTryDecodeFromMessage(SipsnMessage* message);  // null when absent
-void sipsnHeaderViaEncodeToMessage(SipsnHeaderVia* hdrVia, SipsnMessage** message);
+void sipsnHeaderViaEncodeToMessage(SipsnHeaderVia* hdrVia, Ref<SipsnMessage>* message);
 }

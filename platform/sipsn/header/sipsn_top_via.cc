@@ -20,7 +20,7 @@ int sipsn___MessageTryScanTopVia(SipsnMessage* message, SipsnViaView* via) {
 }
 
 // The line is put together anew: its beginning without the old parameters, the new ones, and the later entries.
-void sipsn___MessageSpliceTopVia(SipsnMessage** message, const SipsnViaView* via, std::span<const uint8_t> received,
+void sipsn___MessageSpliceTopVia(Ref<SipsnMessage>* message, const SipsnViaView* via, std::span<const uint8_t> received,
                                  int64_t rport) {
     PB_CHECK( message );
     PB_CHECK( via );

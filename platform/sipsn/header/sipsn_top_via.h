@@ -15,6 +15,6 @@ int sipsn___MessageTryScanTopVia(SipsnMessage* message, SipsnViaView* via);
 
 // Sets "received" in the Via that was just scanned from this message, and sets, keeps or deletes "rport". Everything
 // else stays as it is written. The address has 4 or 16 bytes. The view is invalid afterwards.
-void sipsn___MessageSpliceTopVia(SipsnMessage** message, const SipsnViaView* via, std::span<const uint8_t> received,
+void sipsn___MessageSpliceTopVia(Ref<SipsnMessage>* message, const SipsnViaView* via, std::span<const uint8_t> received,
                                  int64_t rport);
 }

@@ -31,9 +31,11 @@ bool WordList::decode(const HeaderLines& lines, std::string_view name) {
     return first != lines.none;
 }
 
-void WordList::encodeTo(SipsnMessage** message, std::string_view name) const { editLines(message).set(name, texts); }
+void WordList::encodeTo(Ref<SipsnMessage>* message, std::string_view name) const {
+    editLines(message).set(name, texts);
+}
 
-void WordList::encodeInOneLineTo(SipsnMessage** message, std::string_view name) const {
+void WordList::encodeInOneLineTo(Ref<SipsnMessage>* message, std::string_view name) const {
     if (texts.empty()) {
         editLines(message).remove(name);
         return;

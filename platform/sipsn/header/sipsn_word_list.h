@@ -26,8 +26,8 @@ public:
 
     // False when no line has the name, or a word is malformed.
     bool decode(const HeaderLines& lines, std::string_view name);
-    void encodeTo(SipsnMessage** message, std::string_view name) const;  // a line for each word; needs commas
-    void encodeInOneLineTo(SipsnMessage** message, std::string_view name) const;
+    void encodeTo(Ref<SipsnMessage>* message, std::string_view name) const;  // a line for each word; needs commas
+    void encodeInOneLineTo(Ref<SipsnMessage>* message, std::string_view name) const;
 
     int64_t length() const { return std::ssize(texts); }
 

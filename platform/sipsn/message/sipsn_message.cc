@@ -80,20 +80,20 @@ New<PbString> sipsnMessageResponseReasonPhrase(SipsnMessage* message) {
     return pb::string(sipsn::unescapedPhrase(message->reasonPhrase));
 }
 
-static SipsnMessage& editResponse(SipsnMessage** message) {
+static SipsnMessage& editResponse(Ref<SipsnMessage>* message) {
     PB_CHECK( message );
     PB_CHECK( sipsnMessageIsResponse( *message ) );
     return sipsn::edit(message);
 }
 
-void sipsnMessageSetResponseStatusCode(SipsnMessage** message, int64_t statusCode, int setReasonPhrase) {
+void sipsnMessageSetResponseStatusCode(Ref<SipsnMessage>* message, int64_t statusCode, int setReasonPhrase) {
     PB_CHECK( sipsnStatusCodeOk( statusCode ) );
     SipsnMessage& response = editResponse(message);
     response.statusCode = statusCode;
     if (setReasonPhrase) response.reasonPhrase = sipsn::standardPhrase(statusCode);
 }
 
-void sipsnMessageSetResponseReasonPhrase(SipsnMessage** message, PbString* reasonPhrase) {
+void sipsnMessageSetResponseReasonPhrase(Ref<SipsnMessage>* message, PbString* reasonPhrase) {
     editResponse(message).reasonPhrase = writtenPhrase(reasonPhrase);
 }
 
@@ -111,15 +111,15 @@ int sipsnMessageHasHeaderCstr(SipsnMessage* message, const char* name, int64_t l
 
 New<PbVector> sipsnMessageHeadersVector(SipsnMessage* message) { return sipsn::headersOf(sipsn::linesOf(message)); }
 
-void sipsnMessageSetHeader(SipsnMessage** message, SipsnMessageHeader* header) {
+void sipsnMessageSetHeader(Ref<SipsnMessage>* message, SipsnMessageHeader* header) {
     sipsn::setHeader(sipsn::editLines(message), header);
 }
 
-void sipsnMessageDelHeaderCstr(SipsnMessage** message, const char* name, int64_t length) {
+void sipsnMessageDelHeaderCstr(Ref<SipsnMessage>* message, const char* name, int64_t length) {
     sipsn::editLines(message).remove(sipsn::textOfCstr(name, length));
 }
 
-void sipsn___MessageCopyHeader(SipsnMessage** message, SipsnMessage* source, std::string_view name) {
+void sipsn___MessageCopyHeader(Ref<SipsnMessage>* message, SipsnMessage* source, std::string_view name) {
     PB_CHECK( message );
     if (*message != source) sipsn::editLines(message).copyFrom(sipsn::linesOf(source), name);
 }
@@ -131,7 +131,7 @@ std::string_view sipsn___MessageOnlyLine(SipsnMessage* message, std::string_view
     return sipsn::trimmed(lines.valueAt(index));
 }
 
-void sipsn___MessageSetOnlyLine(SipsnMessage** message, std::string_view name, std::string_view line) {
+void sipsn___MessageSetOnlyLine(Ref<SipsnMessage>* message, std::string_view name, std::string_view line) {
     PB_CHECK( sipsn::isToken( name ) );
     PB_CHECK( sipsn::hasNoLineBreak( line ) && pb::isStrictUtf8( line ) );
     sipsn::editLines(message).set(name, line);
@@ -139,10 +139,10 @@ void sipsn___MessageSetOnlyLine(SipsnMessage** message, std::string_view name, s
 
 PB_GET(sipsnMessage, message, Body, body);
 
-void sipsnMessageSetBody(SipsnMessage** message, PbBuffer* body) {
+void sipsnMessageSetBody(Ref<SipsnMessage>* message, PbBuffer* body) {
     PB_CHECK( body );
     PB_CHECK( pbBufferBitIsAligned( body ) );
     sipsn::edit(message).body = body;
 }
 
-void sipsnMessageDelBody(SipsnMessage** message) { sipsn::edit(message).body = nullptr; }
+void sipsnMessageDelBody(Ref<SipsnMessage>* message) { sipsn::edit(message).body = nullptr; }

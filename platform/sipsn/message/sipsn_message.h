@@ -39,8 +39,8 @@ New<PbString> sipsnMessageRequestIri(SipsnMessage* message);  // escapes stay as
 int64_t sipsnMessageResponseStatusCode(SipsnMessage* message);
 New<PbString> sipsnMessageResponseReasonPhrase(SipsnMessage* message);  // with its escapes decoded; may be empty
 // With setReasonPhrase, the phrase becomes the standard one of the code.
-void sipsnMessageSetResponseStatusCode(SipsnMessage** message, int64_t statusCode, int setReasonPhrase);
-void sipsnMessageSetResponseReasonPhrase(SipsnMessage** message, PbString* reasonPhrase);
+void sipsnMessageSetResponseStatusCode(Ref<SipsnMessage>* message, int64_t statusCode, int setReasonPhrase);
+void sipsnMessageSetResponseReasonPhrase(Ref<SipsnMessage>* message, PbString* reasonPhrase);
 
 // Headers are found by any text that has the same normal form as their name; a length of -1 reads up to the NUL. A
 // header has all the lines of its name, wherever they stand. The getters return null when there is none.
@@ -51,12 +51,12 @@ New<PbVector> sipsnMessageHeadersVector(SipsnMessage* message);  // one for each
 
 // Replaces the header of that name where it stands. A new Via goes first, any other new header last. A header without
 // lines only removes the old one.
-void sipsnMessageSetHeader(SipsnMessage** message, SipsnMessageHeader* header);
-void sipsnMessageDelHeaderCstr(SipsnMessage** message, const char* name, int64_t length);
+void sipsnMessageSetHeader(Ref<SipsnMessage>* message, SipsnMessageHeader* header);
+void sipsnMessageDelHeaderCstr(Ref<SipsnMessage>* message, const char* name, int64_t length);
 
 New<PbBuffer> sipsnMessageBody(SipsnMessage* message);  // null when there is none; a received one is never empty
-void sipsnMessageSetBody(SipsnMessage** message, PbBuffer* body);  // whole bytes
-void sipsnMessageDelBody(SipsnMessage** message);
+void sipsnMessageSetBody(Ref<SipsnMessage>* message, PbBuffer* body);  // whole bytes
+void sipsnMessageDelBody(Ref<SipsnMessage>* message);
 
 // The functions below save objects on the path that every message takes.
 
@@ -68,12 +68,12 @@ New<SipsnMessage> sipsn___MessageCreateResponse(SipsnMessage* request, int64_t s
                                                 PbString* optionalReasonPhrase);
 
 // sipsnMessageSetHeader with the source's header of that name. Nothing happens when the source has none.
-void sipsn___MessageCopyHeader(SipsnMessage** message, SipsnMessage* source, std::string_view name);
+void sipsn___MessageCopyHeader(Ref<SipsnMessage>* message, SipsnMessage* source, std::string_view name);
 
 // Lends the UTF-8 text of a header that has exactly one line, until the message is changed or released. The text is
 // empty when there is no such line, or more than one.
 std::string_view sipsn___MessageOnlyLine(SipsnMessage* message, std::string_view name);
 
 // sipsnMessageSetHeader with a header of one line, which is UTF-8.
-void sipsn___MessageSetOnlyLine(SipsnMessage** message, std::string_view name, std::string_view line);
+void sipsn___MessageSetOnlyLine(Ref<SipsnMessage>* message, std::string_view name, std::string_view line);
 }

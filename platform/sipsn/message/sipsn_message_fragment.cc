@@ -14,7 +14,7 @@ PB_DEFINE_TYPE(SipsnMessageFragment, sipsnMessageFragment, sipsn, SIPSN_MESSAGE_
 
 New<SipsnMessageFragment> sipsnMessageFragmentCreate() { return pb::make<SipsnMessageFragment>(); }
 
-void sipsnMessageFragmentSetHeader(SipsnMessageFragment** fragment, SipsnMessageHeader* header) {
+void sipsnMessageFragmentSetHeader(Ref<SipsnMessageFragment>* fragment, SipsnMessageHeader* header) {
     sipsn::setHeader(PB_EDIT( fragment ).lines, header);
 }
 

@@ -7,6 +7,6 @@ extern "C" {
 PB_TYPE(SipsnMessageFragment, sipsnMessageFragment, sipsn, SIPSN_MESSAGE_FRAGMENT);
 
 New<SipsnMessageFragment> sipsnMessageFragmentCreate();
-void sipsnMessageFragmentSetHeader(SipsnMessageFragment** fragment, SipsnMessageHeader* header);
+void sipsnMessageFragmentSetHeader(Ref<SipsnMessageFragment>* fragment, SipsnMessageHeader* header);
 New<PbVector> sipsnMessageFragmentHeadersVector(SipsnMessageFragment* fragment);
 }

@@ -58,7 +58,7 @@ New<PbString> sipsnMessageHeaderLineAt(SipsnMessageHeader* header, int64_t index
     return pb::string(header->lines[size_t(index)]);
 }
 
-void sipsnMessageHeaderAppendLine(SipsnMessageHeader** header, PbString* line) {
+void sipsnMessageHeaderAppendLine(Ref<SipsnMessageHeader>* header, PbString* line) {
     PB_CHECK( sipsnMessageHeaderLineOk( line ) );
     PB_EDIT( header ).lines.push_back(pb::text(line));
 }

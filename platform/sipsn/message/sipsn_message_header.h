@@ -24,7 +24,7 @@ New<SipsnMessageHeader> sipsnMessageHeaderCreateCstr(const char* name, int64_t l
 New<PbString> sipsnMessageHeaderName(SipsnMessageHeader* header);  // in normal form
 int64_t sipsnMessageHeaderLinesLength(SipsnMessageHeader* header);
 New<PbString> sipsnMessageHeaderLineAt(SipsnMessageHeader* header, int64_t index);
-void sipsnMessageHeaderAppendLine(SipsnMessageHeader** header, PbString* line);
+void sipsnMessageHeaderAppendLine(Ref<SipsnMessageHeader>* header, PbString* line);
 
 // The store has the value "name" and the array "lines". Restoring gives null when the name or a line fails its test.
 New<PbStore> sipsnMessageHeaderStore(SipsnMessageHeader* header);

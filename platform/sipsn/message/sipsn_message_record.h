@@ -52,13 +52,13 @@ struct SipsnMessage : pb::Object<SipsnMessage, sipsn___sort_SIPSN_MESSAGE> {
 
 namespace sipsn {
 // Every change of a message goes through here.
-inline SipsnMessage& edit(SipsnMessage** message) {
+inline SipsnMessage& edit(Ref<SipsnMessage>* message) {
     SipsnMessage& own = PB_EDIT( message );
     own.encoded.clear();
     return own;
 }
 
-inline HeaderLines& editLines(SipsnMessage** message) { return edit(message).lines; }
+inline HeaderLines& editLines(Ref<SipsnMessage>* message) { return edit(message).lines; }
 
 inline const HeaderLines& linesOf(SipsnMessage* message) {
     PB_CHECK( message );

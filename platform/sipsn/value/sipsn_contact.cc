@@ -17,7 +17,7 @@ int sipsnContactHasDisplayName(SipsnContact* contact) { return sipsn::addressOf(
 
 New<PbString> sipsnContactDisplayName(SipsnContact* contact) { return sipsn::addressOf(contact).displayName(); }
 
-void sipsnContactSetDisplayName(SipsnContact** contact, PbString* displayName) {
+void sipsnContactSetDisplayName(Ref<SipsnContact>* contact, PbString* displayName) {
     PB_EDIT( contact ).address.setDisplayName(displayName);
 }
 
@@ -25,7 +25,7 @@ New<SipsnGenericParams> sipsnContactGenericParams(SipsnContact* contact) {
     return sipsn::addressOf(contact).genericParams();
 }
 
-void sipsnContactSetGenericParams(SipsnContact** contact, SipsnGenericParams* params) {
+void sipsnContactSetGenericParams(Ref<SipsnContact>* contact, SipsnGenericParams* params) {
     PB_EDIT( contact ).address.setGenericParams(params);
 }
 

@@ -11,10 +11,10 @@ New<PbString> sipsnContactIri(SipsnContact* contact);
 
 int sipsnContactHasDisplayName(SipsnContact* contact);
 New<PbString> sipsnContactDisplayName(SipsnContact* contact);  // without quotes; null when absent
-void sipsnContactSetDisplayName(SipsnContact** contact, PbString* displayName);
+void sipsnContactSetDisplayName(Ref<SipsnContact>* contact, PbString* displayName);
 
 New<SipsnGenericParams> sipsnContactGenericParams(SipsnContact* contact);  // never null
-void sipsnContactSetGenericParams(SipsnContact** contact, SipsnGenericParams* params);
+void sipsnContactSetGenericParams(Ref<SipsnContact>* contact, SipsnGenericParams* params);
 }
 
 namespace sipsn {  // for this module only

@@ -17,7 +17,7 @@ int sipsnDiversionHasDisplayName(SipsnDiversion* diversion) { return sipsn::addr
 
 New<PbString> sipsnDiversionDisplayName(SipsnDiversion* diversion) { return sipsn::addressOf(diversion).displayName(); }
 
-void sipsnDiversionSetDisplayName(SipsnDiversion** diversion, PbString* displayName) {
+void sipsnDiversionSetDisplayName(Ref<SipsnDiversion>* diversion, PbString* displayName) {
     PB_EDIT( diversion ).address.setDisplayName(displayName);
 }
 
@@ -25,7 +25,7 @@ New<SipsnGenericParams> sipsnDiversionGenericParams(SipsnDiversion* diversion) {
     return sipsn::addressOf(diversion).genericParams();
 }
 
-void sipsnDiversionSetGenericParams(SipsnDiversion** diversion, SipsnGenericParams* params) {
+void sipsnDiversionSetGenericParams(Ref<SipsnDiversion>* diversion, SipsnGenericParams* params) {
     PB_EDIT( diversion ).address.setGenericParams(params);
 }
 

@@ -11,10 +11,10 @@ New<PbString> sipsnDiversionIri(SipsnDiversion* diversion);
 
 int sipsnDiversionHasDisplayName(SipsnDiversion* diversion);
 New<PbString> sipsnDiversionDisplayName(SipsnDiversion* diversion);  // without quotes; null when absent
-void sipsnDiversionSetDisplayName(SipsnDiversion** diversion, PbString* displayName);
+void sipsnDiversionSetDisplayName(Ref<SipsnDiversion>* diversion, PbString* displayName);
 
 New<SipsnGenericParams> sipsnDiversionGenericParams(SipsnDiversion* diversion);  // never null
-void sipsnDiversionSetGenericParams(SipsnDiversion** diversion, SipsnGenericParams* params);
+void sipsnDiversionSetGenericParams(Ref<SipsnDiversion>* diversion, SipsnGenericParams* params);
 }
 
 namespace sipsn {  // for this module only

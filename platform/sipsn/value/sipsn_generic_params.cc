@@ -43,8 +43,8 @@ static std::string writtenValue(PbString* value, int64_t form) {
     return sipsn::quoted(text);
 }
 
-void sipsnGenericParamsSetParamValueCstr(SipsnGenericParams** params, const char* name, int64_t length, PbString* value,
-                                         int64_t form) {
+void sipsnGenericParamsSetParamValueCstr(Ref<SipsnGenericParams>* params, const char* name, int64_t length,
+                                         PbString* value, int64_t form) {
     std::string_view paramName = sipsn::textOfCstr(name, length);
     PB_CHECK( sipsn::isToken( paramName ) );
     sipsn::setParam(PB_EDIT( params ).text, paramName, writtenValue(value, form));

@@ -20,8 +20,8 @@ New<PbString> sipsnGenericParamsParamValueNonNormalizedCstr(SipsnGenericParams* 
 
 // Replaces the parameter where it stands, or appends it. A name that is no token, and a value that does not have the
 // form, end the process.
-void sipsnGenericParamsSetParamValueCstr(SipsnGenericParams** params, const char* name, int64_t length, PbString* value,
-                                         int64_t form);
+void sipsnGenericParamsSetParamValueCstr(Ref<SipsnGenericParams>* params, const char* name, int64_t length,
+                                         PbString* value, int64_t form);
 }
 
 namespace sipsn {                                                    // for this module only

@@ -42,7 +42,7 @@ New<PbString> sipsnHistoryInfoDisplayName(SipsnHistoryInfo* historyInfo) {
     return sipsn::addressOf(historyInfo).displayName();
 }
 
-void sipsnHistoryInfoSetDisplayName(SipsnHistoryInfo** historyInfo, PbString* displayName) {
+void sipsnHistoryInfoSetDisplayName(Ref<SipsnHistoryInfo>* historyInfo, PbString* displayName) {
     PB_EDIT( historyInfo ).address.setDisplayName(displayName);
 }
 
@@ -50,7 +50,7 @@ New<SipsnGenericParams> sipsnHistoryInfoGenericParams(SipsnHistoryInfo* historyI
     return sipsn::addressOf(historyInfo).genericParams();
 }
 
-void sipsnHistoryInfoSetGenericParams(SipsnHistoryInfo** historyInfo, SipsnGenericParams* params) {
+void sipsnHistoryInfoSetGenericParams(Ref<SipsnHistoryInfo>* historyInfo, SipsnGenericParams* params) {
     PB_EDIT( historyInfo ).address.setGenericParams(params);
     sipsn::deleteParam((*historyInfo)->address.params, "index");
 }

@@ -13,11 +13,11 @@ New<PbString> sipsnHistoryInfoIri(SipsnHistoryInfo* historyInfo);
 
 int sipsnHistoryInfoHasDisplayName(SipsnHistoryInfo* historyInfo);
 New<PbString> sipsnHistoryInfoDisplayName(SipsnHistoryInfo* historyInfo);  // without quotes; null when absent
-void sipsnHistoryInfoSetDisplayName(SipsnHistoryInfo** historyInfo, PbString* displayName);
+void sipsnHistoryInfoSetDisplayName(Ref<SipsnHistoryInfo>* historyInfo, PbString* displayName);
 
 // The parameters other than the index.
 New<SipsnGenericParams> sipsnHistoryInfoGenericParams(SipsnHistoryInfo* historyInfo);  // never null
-void sipsnHistoryInfoSetGenericParams(SipsnHistoryInfo** historyInfo, SipsnGenericParams* params);
+void sipsnHistoryInfoSetGenericParams(Ref<SipsnHistoryInfo>* historyInfo, SipsnGenericParams* params);
 }
 
 namespace sipsn {  // for this module only

@@ -23,7 +23,7 @@ New<PbString> sipsnIdentityValueDisplayName(SipsnIdentityValue* identityValue) {
     return sipsn::addressOf(identityValue).displayName();
 }
 
-void sipsnIdentityValueSetDisplayName(SipsnIdentityValue** identityValue, PbString* displayName) {
+void sipsnIdentityValueSetDisplayName(Ref<SipsnIdentityValue>* identityValue, PbString* displayName) {
     PB_EDIT( identityValue ).address.setDisplayName(displayName);
 }
 
@@ -31,7 +31,7 @@ New<SipsnGenericParams> sipsnIdentityValueGenericParams(SipsnIdentityValue* iden
     return sipsn::addressOf(identityValue).genericParams();
 }
 
-void sipsnIdentityValueSetGenericParams(SipsnIdentityValue** identityValue, SipsnGenericParams* params) {
+void sipsnIdentityValueSetGenericParams(Ref<SipsnIdentityValue>* identityValue, SipsnGenericParams* params) {
     PB_EDIT( identityValue ).address.setGenericParams(params);
 }
 

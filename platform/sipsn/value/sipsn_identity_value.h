@@ -11,10 +11,10 @@ New<PbString> sipsnIdentityValueIri(SipsnIdentityValue* identityValue);
 
 int sipsnIdentityValueHasDisplayName(SipsnIdentityValue* identityValue);
 New<PbString> sipsnIdentityValueDisplayName(SipsnIdentityValue* identityValue);  // without quotes; null when absent
-void sipsnIdentityValueSetDisplayName(SipsnIdentityValue** identityValue, PbString* displayName);
+void sipsnIdentityValueSetDisplayName(Ref<SipsnIdentityValue>* identityValue, PbString* displayName);
 
 New<SipsnGenericParams> sipsnIdentityValueGenericParams(SipsnIdentityValue* identityValue);  // never null
-void sipsnIdentityValueSetGenericParams(SipsnIdentityValue** identityValue, SipsnGenericParams* params);
+void sipsnIdentityValueSetGenericParams(Ref<SipsnIdentityValue>* identityValue, SipsnGenericParams* params);
 }
 
 namespace sipsn {  // for this module only

@@ -37,7 +37,7 @@ New<SipsnGenericParams> sipsnReasonGenericParams(SipsnReason* reason) {
     return sipsn::createGenericParams(reason->otherParams);
 }
 
-void sipsnReasonSetGenericParams(SipsnReason** reason, SipsnGenericParams* params) {
+void sipsnReasonSetGenericParams(Ref<SipsnReason>* reason, SipsnGenericParams* params) {
     PB_EDIT( reason ).setOtherParams(sipsn::textOf(params));
 }
 

@@ -11,15 +11,15 @@ New<PbString> sipsnReasonProtocol(SipsnReason* reason);  // a token, with its ca
 
 // Digits, of any number. Null when absent.
 New<PbString> sipsnReasonCause(SipsnReason* reason);
-void sipsnReasonSetCause(SipsnReason** reason, PbString* cause);
+void sipsnReasonSetCause(Ref<SipsnReason>* reason, PbString* cause);
 
 // Without quotes; it passes sipsnReasonTextOk. Null when absent.
 New<PbString> sipsnReasonText(SipsnReason* reason);
-void sipsnReasonSetText(SipsnReason** reason, PbString* text);
+void sipsnReasonSetText(Ref<SipsnReason>* reason, PbString* text);
 
 // The parameters other than cause and text. Never null.
 New<SipsnGenericParams> sipsnReasonGenericParams(SipsnReason* reason);
-void sipsnReasonSetGenericParams(SipsnReason** reason, SipsnGenericParams* params);
+void sipsnReasonSetGenericParams(Ref<SipsnReason>* reason, SipsnGenericParams* params);
 }
 
 namespace sipsn {  // for this module only

@@ -36,19 +36,23 @@ New<PbString> sipsnUuiValuePurpose(SipsnUuiValue* uuiValue) { return getToken(uu
 
 New<PbString> sipsnUuiValueContent(SipsnUuiValue* uuiValue) { return getToken(uuiValue, "content"); }
 
-static void setToken(SipsnUuiValue** uuiValue, std::string_view name, PbString* value) {
+static void setToken(Ref<SipsnUuiValue>* uuiValue, std::string_view name, PbString* value) {
     std::string token = pb::text(value);
     PB_CHECK( sipsn::isToken( token ) );
     sipsn::setParam(PB_EDIT( uuiValue ).params, name, token);
 }
 
-void sipsnUuiValueSetEncoding(SipsnUuiValue** uuiValue, PbString* encoding) {
+void sipsnUuiValueSetEncoding(Ref<SipsnUuiValue>* uuiValue, PbString* encoding) {
     setToken(uuiValue, "encoding", encoding);
 }
 
-void sipsnUuiValueSetPurpose(SipsnUuiValue** uuiValue, PbString* purpose) { setToken(uuiValue, "purpose", purpose); }
+void sipsnUuiValueSetPurpose(Ref<SipsnUuiValue>* uuiValue, PbString* purpose) {
+    setToken(uuiValue, "purpose", purpose);
+}
 
-void sipsnUuiValueSetContent(SipsnUuiValue** uuiValue, PbString* content) { setToken(uuiValue, "content", content); }
+void sipsnUuiValueSetContent(Ref<SipsnUuiValue>* uuiValue, PbString* content) {
+    setToken(uuiValue, "content", content);
+}
 
 New<SipsnUuiValue> sipsn::tryDecodeUuiValue(std::string_view text) {
     Scanner scanner(text);

@@ -14,9 +14,9 @@ New<PbString> sipsnUuiValueUuiData(SipsnUuiValue* uuiValue);
 New<PbString> sipsnUuiValueEncoding(SipsnUuiValue* uuiValue);
 New<PbString> sipsnUuiValuePurpose(SipsnUuiValue* uuiValue);
 New<PbString> sipsnUuiValueContent(SipsnUuiValue* uuiValue);
-void sipsnUuiValueSetEncoding(SipsnUuiValue** uuiValue, PbString* encoding);
-void sipsnUuiValueSetPurpose(SipsnUuiValue** uuiValue, PbString* purpose);
-void sipsnUuiValueSetContent(SipsnUuiValue** uuiValue, PbString* content);
+void sipsnUuiValueSetEncoding(Ref<SipsnUuiValue>* uuiValue, PbString* encoding);
+void sipsnUuiValueSetPurpose(Ref<SipsnUuiValue>* uuiValue, PbString* purpose);
+void sipsnUuiValueSetContent(Ref<SipsnUuiValue>* uuiValue, PbString* content);
 }
 
 namespace sipsn {  // for this module only

@@ -90,7 +90,7 @@ int64_t sipsnViaRportNumeric(SipsnVia* via) { return viewOf(via).rport; }
 int sipsnViaHasRport(SipsnVia* via) { return viewOf(via).hasRport; }
 
 // Sets a parameter to a value in its written form, or deletes it.
-static void changeParam(SipsnVia** via, std::string_view name, std::optional<std::string_view> value) {
+static void changeParam(Ref<SipsnVia>* via, std::string_view name, std::optional<std::string_view> value) {
     std::string& text = PB_EDIT( via ).text;
     std::string params(viewOf(*via).params);
     text.resize(text.size() - params.size());
@@ -99,22 +99,22 @@ static void changeParam(SipsnVia** via, std::string_view name, std::optional<std
     text += params;
 }
 
-void sipsnViaSetBranch(SipsnVia** via, PbString* branch) {
+void sipsnViaSetBranch(Ref<SipsnVia>* via, PbString* branch) {
     PB_CHECK( sipsnBranchOk( branch ) );
     changeParam(via, "branch", pb::text(branch));
 }
 
-void sipsnViaSetMaddr(SipsnVia** via, PbString* maddr) { changeParam(via, "maddr", encodedHost(maddr)); }
+void sipsnViaSetMaddr(Ref<SipsnVia>* via, PbString* maddr) { changeParam(via, "maddr", encodedHost(maddr)); }
 
-void sipsnViaSetReceived(SipsnVia** via, InAddress* received) {
+void sipsnViaSetReceived(Ref<SipsnVia>* via, InAddress* received) {
     changeParam(via, "received", sipsn::receivedValue(in::bytes(received)));
 }
 
-void sipsnViaSetRportEmpty(SipsnVia** via) { changeParam(via, "rport", ""); }
+void sipsnViaSetRportEmpty(Ref<SipsnVia>* via) { changeParam(via, "rport", ""); }
 
-void sipsnViaSetRportNumeric(SipsnVia** via, int64_t rport) {
+void sipsnViaSetRportNumeric(Ref<SipsnVia>* via, int64_t rport) {
     PB_CHECK( sipsnPortOk( rport ) );
     changeParam(via, "rport", std::to_string(rport));
 }
 
-void sipsnViaDelRport(SipsnVia** via) { changeParam(via, "rport", std::nullopt); }
+void sipsnViaDelRport(Ref<SipsnVia>* via) { changeParam(via, "rport", std::nullopt); }

@@ -24,12 +24,12 @@ New<PbString> sipsnViaMaddr(SipsnVia* via);
 int64_t sipsnViaRportNumeric(SipsnVia* via);
 int sipsnViaHasRport(SipsnVia* via);  // with or without a value
 
-void sipsnViaSetBranch(SipsnVia** via, PbString* branch);
-void sipsnViaSetMaddr(SipsnVia** via, PbString* maddr);
-void sipsnViaSetReceived(SipsnVia** via, InAddress* received);
-void sipsnViaSetRportEmpty(SipsnVia** via);
-void sipsnViaSetRportNumeric(SipsnVia** via, int64_t rport);
-void sipsnViaDelRport(SipsnVia** via);
+void sipsnViaSetBranch(Ref<SipsnVia>* via, PbString* branch);
+void sipsnViaSetMaddr(Ref<SipsnVia>* via, PbString* maddr);
+void sipsnViaSetReceived(Ref<SipsnVia>* via, InAddress* received);
+void sipsnViaSetRportEmpty(Ref<SipsnVia>* via);
+void sipsnViaSetRportNumeric(Ref<SipsnVia>* via, int64_t rport);
+void sipsnViaDelRport(Ref<SipsnVia>* via);
 }
 
 namespace sipsn {  // for this module only

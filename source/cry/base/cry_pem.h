@@ -16,9 +16,9 @@ New<CryPem> cryPemCreateFrom(CryPem* source);
 // A label is printable ASCII, in which a space or "-" stands only between two other characters. It may be empty.
 int cryPemLabelOk(PbString* label);
 New<PbString> cryPemLabel(CryPem* pem);
-void cryPemSetLabel(CryPem** pem, PbString* label);  // an invalid label ends the process
+void cryPemSetLabel(Ref<CryPem>* pem, PbString* label);  // an invalid label ends the process
 New<PbBuffer> cryPemData(CryPem* pem);
-void cryPemSetData(CryPem** pem, PbBuffer* data);
+void cryPemSetData(Ref<CryPem>* pem, PbBuffer* data);
 
 // The text has lines of 64 digits, each ended by CR LF. The vector and the store, an array, hold the lines without
 // ends.

@@ -14,7 +14,7 @@ void cryRandomBytes(uint8_t* bytes, int64_t byteCount) {
     if (byteCount > 0 && !tryFill(bytes, byteCount)) pbRandomBytes(bytes, byteCount);
 }
 
-void cryRandom(PbBuffer** buffer, int64_t byteCount) {
+void cryRandom(Ref<PbBuffer>* buffer, int64_t byteCount) {
     PB_CHECK( buffer );
     PB_CHECK( byteCount >= 0 );
     PB_CHECK( *buffer || !byteCount );

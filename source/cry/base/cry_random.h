@@ -5,7 +5,7 @@
 
 extern "C" {
 void cryRandomBytes(uint8_t* bytes, int64_t byteCount);
-void cryRandom(PbBuffer** buffer, int64_t byteCount);  // appends them
+void cryRandom(Ref<PbBuffer>* buffer, int64_t byteCount);  // appends them
 
 // At least one byte. With strict, the result is null when OpenSSL's generator fails.
 New<PbBuffer> cryTryRandomData(int64_t bytes, int strict);

@@ -6,7 +6,8 @@
 namespace cry {
 // The counterpart of pb::restore: sets a member to the text or store that is made of an object, unless that is absent.
 //     cry::put(&store, "time", pol->time, pbTimeToString);
-template <class T, class Made> void put(PbStore** store, const char* key, const Ref<T>& field, New<Made> (*make)(T*)) {
+template <class T, class Made>
+void put(Ref<PbStore>* store, const char* key, const Ref<T>& field, New<Made> (*make)(T*)) {
     if (field) pb::put(store, key, Ref(make(field)));
 }
 

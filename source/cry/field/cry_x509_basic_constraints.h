@@ -14,12 +14,12 @@ New<PbStore> cryX509BasicConstraintsStore(CryX509BasicConstraints* constraints);
 New<CryX509BasicConstraints> cryX509BasicConstraintsRestore(PbStore* store);
 
 int cryX509BasicConstraintsCA(CryX509BasicConstraints* constraints);
-void cryX509BasicConstraintsSetCA(CryX509BasicConstraints** constraints, int ca);
+void cryX509BasicConstraintsSetCA(Ref<CryX509BasicConstraints>* constraints, int ca);
 
 // The most intermediate certificates below this one; -1 when there is no limit. Setting a negative one ends the
 // process.
 int64_t cryX509BasicConstraintsPathlen(CryX509BasicConstraints* constraints);
 int cryX509BasicConstraintsHasPathlen(CryX509BasicConstraints* constraints);
-void cryX509BasicConstraintsSetPathlen(CryX509BasicConstraints** constraints, int64_t pathlen);
-void cryX509BasicConstraintsDelPathlen(CryX509BasicConstraints** constraints);
+void cryX509BasicConstraintsSetPathlen(Ref<CryX509BasicConstraints>* constraints, int64_t pathlen);
+void cryX509BasicConstraintsDelPathlen(Ref<CryX509BasicConstraints>* constraints);
 }

@@ -53,7 +53,7 @@ New<CryX509Info> cry___X509InfoCreateFromOpensslX509(const X509* x509) {
     return info;
 }
 
-static void putFlags(PbStore** store, const char* key, int64_t flags, New<PbString> (*toString)(int64_t)) {
+static void putFlags(Ref<PbStore>* store, const char* key, int64_t flags, New<PbString> (*toString)(int64_t)) {
     if (pb::isPresent(flags)) pb::put(store, key, Ref(toString(flags)));
 }
 
@@ -107,7 +107,7 @@ PB_PRESENCE(cryX509Info, info, NetscapeCertType, netscapeCertType);
 
 int64_t cryX509InfoKeyUsage(CryX509Info* info) { return cryX509InfoHasKeyUsage(info) ? info->keyUsage : 0; }
 
-void cryX509InfoSetKeyUsage(CryX509Info** info, int64_t flags) {
+void cryX509InfoSetKeyUsage(Ref<CryX509Info>* info, int64_t flags) {
     PB_EDIT( info ).keyUsage = cryX509KeyUsageNormalize(flags);
 }
 
@@ -115,7 +115,7 @@ int64_t cryX509InfoExtendedKeyUsage(CryX509Info* info) {
     return cryX509InfoHasExtendedKeyUsage(info) ? info->extendedKeyUsage : 0;
 }
 
-void cryX509InfoSetExtendedKeyUsage(CryX509Info** info, int64_t flags) {
+void cryX509InfoSetExtendedKeyUsage(Ref<CryX509Info>* info, int64_t flags) {
     PB_EDIT( info ).extendedKeyUsage = cryX509ExtendedKeyUsageNormalize(flags);
 }
 
@@ -123,6 +123,6 @@ int64_t cryX509InfoNetscapeCertType(CryX509Info* info) {
     return cryX509InfoHasNetscapeCertType(info) ? info->netscapeCertType : 0;
 }
 
-void cryX509InfoSetNetscapeCertType(CryX509Info** info, int64_t flags) {
+void cryX509InfoSetNetscapeCertType(Ref<CryX509Info>* info, int64_t flags) {
     PB_EDIT( info ).netscapeCertType = cryX509NetscapeCertTypeNormalize(flags);
 }

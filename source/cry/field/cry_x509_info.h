@@ -22,51 +22,51 @@ int cryX509ValidateX509Name(PbString* name);  // whether it may be a subject or 
 
 New<PbString> cryX509InfoSubject(CryX509Info* info);
 int cryX509InfoHasSubject(CryX509Info* info);
-void cryX509InfoSetSubject(CryX509Info** info, PbString* subject);
-void cryX509InfoDelSubject(CryX509Info** info);
+void cryX509InfoSetSubject(Ref<CryX509Info>* info, PbString* subject);
+void cryX509InfoDelSubject(Ref<CryX509Info>* info);
 
 New<PbString> cryX509InfoIssuer(CryX509Info* info);
 int cryX509InfoHasIssuer(CryX509Info* info);
-void cryX509InfoSetIssuer(CryX509Info** info, PbString* issuer);
-void cryX509InfoDelIssuer(CryX509Info** info);
+void cryX509InfoSetIssuer(Ref<CryX509Info>* info, PbString* issuer);
+void cryX509InfoDelIssuer(Ref<CryX509Info>* info);
 
 New<BnInt> cryX509InfoSerialNumber(CryX509Info* info);
 int cryX509InfoHasSerialNumber(CryX509Info* info);
-void cryX509InfoSetSerialNumber(CryX509Info** info, BnInt* serialNumber);
-void cryX509InfoDelSerialNumber(CryX509Info** info);
+void cryX509InfoSetSerialNumber(Ref<CryX509Info>* info, BnInt* serialNumber);
+void cryX509InfoDelSerialNumber(Ref<CryX509Info>* info);
 
 New<PbTime> cryX509InfoValidFrom(CryX509Info* info);
 int cryX509InfoHasValidFrom(CryX509Info* info);
-void cryX509InfoSetValidFrom(CryX509Info** info, PbTime* validFrom);
-void cryX509InfoDelValidFrom(CryX509Info** info);
+void cryX509InfoSetValidFrom(Ref<CryX509Info>* info, PbTime* validFrom);
+void cryX509InfoDelValidFrom(Ref<CryX509Info>* info);
 
 New<PbTime> cryX509InfoValidUntil(CryX509Info* info);
 int cryX509InfoHasValidUntil(CryX509Info* info);
-void cryX509InfoSetValidUntil(CryX509Info** info, PbTime* validUntil);
-void cryX509InfoDelValidUntil(CryX509Info** info);
+void cryX509InfoSetValidUntil(Ref<CryX509Info>* info, PbTime* validUntil);
+void cryX509InfoDelValidUntil(Ref<CryX509Info>* info);
 
 New<CryX509BasicConstraints> cryX509InfoBasicConstraints(CryX509Info* info);
 int cryX509InfoHasBasicConstraints(CryX509Info* info);
-void cryX509InfoSetBasicConstraints(CryX509Info** info, CryX509BasicConstraints* constraints);
-void cryX509InfoDelBasicConstraints(CryX509Info** info);
+void cryX509InfoSetBasicConstraints(Ref<CryX509Info>* info, CryX509BasicConstraints* constraints);
+void cryX509InfoDelBasicConstraints(Ref<CryX509Info>* info);
 
 int64_t cryX509InfoKeyUsage(CryX509Info* info);
 int cryX509InfoHasKeyUsage(CryX509Info* info);
-void cryX509InfoSetKeyUsage(CryX509Info** info, int64_t flags);
-void cryX509InfoDelKeyUsage(CryX509Info** info);
+void cryX509InfoSetKeyUsage(Ref<CryX509Info>* info, int64_t flags);
+void cryX509InfoDelKeyUsage(Ref<CryX509Info>* info);
 
 int64_t cryX509InfoExtendedKeyUsage(CryX509Info* info);
 int cryX509InfoHasExtendedKeyUsage(CryX509Info* info);
-void cryX509InfoSetExtendedKeyUsage(CryX509Info** info, int64_t flags);
-void cryX509InfoDelExtendedKeyUsage(CryX509Info** info);
+void cryX509InfoSetExtendedKeyUsage(Ref<CryX509Info>* info, int64_t flags);
+void cryX509InfoDelExtendedKeyUsage(Ref<CryX509Info>* info);
 
 int64_t cryX509InfoNetscapeCertType(CryX509Info* info);
 int cryX509InfoHasNetscapeCertType(CryX509Info* info);
-void cryX509InfoSetNetscapeCertType(CryX509Info** info, int64_t flags);
-void cryX509InfoDelNetscapeCertType(CryX509Info** info);
+void cryX509InfoSetNetscapeCertType(Ref<CryX509Info>* info, int64_t flags);
+void cryX509InfoDelNetscapeCertType(Ref<CryX509Info>* info);
 
 New<CryX509Sans> cryX509InfoSans(CryX509Info* info);
 int cryX509InfoHasSans(CryX509Info* info);
-void cryX509InfoSetSans(CryX509Info** info, CryX509Sans* sans);
-void cryX509InfoDelSans(CryX509Info** info);
+void cryX509InfoSetSans(Ref<CryX509Info>* info, CryX509Sans* sans);
+void cryX509InfoDelSans(Ref<CryX509Info>* info);
 }

@@ -103,28 +103,28 @@ New<PbVector> cryX509SansVector(CryX509Sans* sans) {
     return pbDictValuesVector(sans->members);
 }
 
-void cryX509SansSet(CryX509Sans** sans, CryX509San* san) {
+void cryX509SansSet(Ref<CryX509Sans>* sans, CryX509San* san) {
     PB_CHECK( san );
     pbDictSetObjKey(&PB_EDIT( sans ).members, cryX509SanObj(san), cryX509SanObj(san));
 }
 
-void cryX509SansInclude(CryX509Sans** sans, CryX509Sans* source) {
+void cryX509SansInclude(Ref<CryX509Sans>* sans, CryX509Sans* source) {
     PB_CHECK( source );
     Ref<PbDict> added = source->members;
     pbDictInclude(&PB_EDIT( sans ).members, added, PB_FALSE);
 }
 
-void cryX509SansSetVector(CryX509Sans** sans, PbVector* vec) {
+void cryX509SansSetVector(Ref<CryX509Sans>* sans, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, cryX509SanSort() ) );
     PB_EDIT( sans ).members = pbDictCreateWithKeysAndValues(vec, vec);
 }
 
-void cryX509SansDel(CryX509Sans** sans, CryX509San* san) {
+void cryX509SansDel(Ref<CryX509Sans>* sans, CryX509San* san) {
     PB_CHECK( san );
     pbDictDelObjKey(&PB_EDIT( sans ).members, cryX509SanObj(san));
 }
 
-void cryX509SansClear(CryX509Sans** sans) { pbDictClear(&PB_EDIT( sans ).members); }
+void cryX509SansClear(Ref<CryX509Sans>* sans) { pbDictClear(&PB_EDIT( sans ).members); }
 
 int cryX509SansHasMatch(CryX509Sans* sansA, CryX509Sans* sansB, int wildcard) {
     PB_CHECK( sansA );

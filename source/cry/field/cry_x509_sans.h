@@ -21,11 +21,11 @@ New<CryX509San> cryX509SansAt(CryX509Sans* sans, int64_t index);
 int cryX509SansHas(CryX509Sans* sans, CryX509San* san);
 New<PbVector> cryX509SansVector(CryX509Sans* sans);
 
-void cryX509SansSet(CryX509Sans** sans, CryX509San* san);
-void cryX509SansInclude(CryX509Sans** sans, CryX509Sans* source);
-void cryX509SansSetVector(CryX509Sans** sans, PbVector* vec);  // in place of all members
-void cryX509SansDel(CryX509Sans** sans, CryX509San* san);
-void cryX509SansClear(CryX509Sans** sans);
+void cryX509SansSet(Ref<CryX509Sans>* sans, CryX509San* san);
+void cryX509SansInclude(Ref<CryX509Sans>* sans, CryX509Sans* source);
+void cryX509SansSetVector(Ref<CryX509Sans>* sans, PbVector* vec);  // in place of all members
+void cryX509SansDel(Ref<CryX509Sans>* sans, CryX509San* san);
+void cryX509SansClear(Ref<CryX509Sans>* sans);
 
 // Whether cryX509SanEqualsWildcard holds for any member of the one and any of the other.
 int cryX509SansHasMatch(CryX509Sans* sansA, CryX509Sans* sansB, int wildcard);

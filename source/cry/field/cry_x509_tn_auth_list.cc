@@ -40,18 +40,18 @@ New<CryX509TNAuthListEntry> cryX509TNAuthListEntryAt(CryX509TNAuthList* list, in
     return New(cryX509TNAuthListEntryFrom(pbVectorObjAt(list->entries, index).obj));
 }
 
-void cryX509TNAuthListSetEntryAt(CryX509TNAuthList** list, int64_t index, CryX509TNAuthListEntry* entry) {
+void cryX509TNAuthListSetEntryAt(Ref<CryX509TNAuthList>* list, int64_t index, CryX509TNAuthListEntry* entry) {
     PB_CHECK( entry );
     pbVectorSetObjAt(&PB_EDIT( list ).entries, index, cryX509TNAuthListEntryObj(entry));
 }
 
-void cryX509TNAuthListAppendEntry(CryX509TNAuthList** list, CryX509TNAuthListEntry* entry) {
+void cryX509TNAuthListAppendEntry(Ref<CryX509TNAuthList>* list, CryX509TNAuthListEntry* entry) {
     PB_CHECK( entry );
     pbVectorAppendObj(&PB_EDIT( list ).entries, cryX509TNAuthListEntryObj(entry));
 }
 
-void cryX509TNAuthListDelEntryAt(CryX509TNAuthList** list, int64_t index) {
+void cryX509TNAuthListDelEntryAt(Ref<CryX509TNAuthList>* list, int64_t index) {
     pbVectorDelAt(&PB_EDIT( list ).entries, index);
 }
 
-void cryX509TNAuthListClearEntries(CryX509TNAuthList** list) { pbVectorClear(&PB_EDIT( list ).entries); }
+void cryX509TNAuthListClearEntries(Ref<CryX509TNAuthList>* list) { pbVectorClear(&PB_EDIT( list ).entries); }

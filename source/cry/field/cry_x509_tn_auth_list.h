@@ -19,10 +19,10 @@ int64_t cryX509TNAuthListEntriesLength(CryX509TNAuthList* list);
 New<CryX509TNAuthListEntry> cryX509TNAuthListEntryAt(CryX509TNAuthList* list, int64_t index);
 New<PbVector> cryX509TNAuthListEntriesVector(CryX509TNAuthList* list);
 
-void cryX509TNAuthListSetEntriesVector(CryX509TNAuthList** list, PbVector* vec);
+void cryX509TNAuthListSetEntriesVector(Ref<CryX509TNAuthList>* list, PbVector* vec);
 // An index of -1 prepends, and the length appends.
-void cryX509TNAuthListSetEntryAt(CryX509TNAuthList** list, int64_t index, CryX509TNAuthListEntry* entry);
-void cryX509TNAuthListAppendEntry(CryX509TNAuthList** list, CryX509TNAuthListEntry* entry);
-void cryX509TNAuthListDelEntryAt(CryX509TNAuthList** list, int64_t index);
-void cryX509TNAuthListClearEntries(CryX509TNAuthList** list);
+void cryX509TNAuthListSetEntryAt(Ref<CryX509TNAuthList>* list, int64_t index, CryX509TNAuthListEntry* entry);
+void cryX509TNAuthListAppendEntry(Ref<CryX509TNAuthList>* list, CryX509TNAuthListEntry* entry);
+void cryX509TNAuthListDelEntryAt(Ref<CryX509TNAuthList>* list, int64_t index);
+void cryX509TNAuthListClearEntries(Ref<CryX509TNAuthList>* list);
 }

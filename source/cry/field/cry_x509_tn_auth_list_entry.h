@@ -24,24 +24,24 @@ New<PbStore> cryX509TNAuthListEntryStore(CryX509TNAuthListEntry* entry);
 New<CryX509TNAuthListEntry> cryX509TNAuthListEntryTryRestore(PbStore* store);  // null without a known type
 
 int64_t cryX509TNAuthListEntryType(CryX509TNAuthListEntry* entry);
-void cryX509TNAuthListEntrySetEntryType(CryX509TNAuthListEntry** entry, int64_t type);
+void cryX509TNAuthListEntrySetEntryType(Ref<CryX509TNAuthListEntry>* entry, int64_t type);
 
 New<PbString> cryX509TNAuthListEntryServiceProviderCode(CryX509TNAuthListEntry* entry);
 int cryX509TNAuthListEntryHasServiceProviderCode(CryX509TNAuthListEntry* entry);
-void cryX509TNAuthListEntrySetServiceProviderCode(CryX509TNAuthListEntry** entry, PbString* code);
-void cryX509TNAuthListEntryDelServiceProviderCode(CryX509TNAuthListEntry** entry);
+void cryX509TNAuthListEntrySetServiceProviderCode(Ref<CryX509TNAuthListEntry>* entry, PbString* code);
+void cryX509TNAuthListEntryDelServiceProviderCode(Ref<CryX509TNAuthListEntry>* entry);
 
 // The single number, or the first of a range.
 New<PbString> cryX509TNAuthListEntryTelephoneNumber(CryX509TNAuthListEntry* entry);
 int cryX509TNAuthListEntryHasTelephoneNumber(CryX509TNAuthListEntry* entry);
-void cryX509TNAuthListEntrySetTelephoneNumber(CryX509TNAuthListEntry** entry, PbString* number);
-void cryX509TNAuthListEntryDelTelephoneNumber(CryX509TNAuthListEntry** entry);
+void cryX509TNAuthListEntrySetTelephoneNumber(Ref<CryX509TNAuthListEntry>* entry, PbString* number);
+void cryX509TNAuthListEntryDelTelephoneNumber(Ref<CryX509TNAuthListEntry>* entry);
 
 // How many numbers a range has; -1 when absent.
 int64_t cryX509TNAuthListEntryCount(CryX509TNAuthListEntry* entry);
 int cryX509TNAuthListEntryHasCount(CryX509TNAuthListEntry* entry);
-void cryX509TNAuthListEntrySetCount(CryX509TNAuthListEntry** entry, int64_t count);
-void cryX509TNAuthListEntryDelCount(CryX509TNAuthListEntry** entry);
+void cryX509TNAuthListEntrySetCount(Ref<CryX509TNAuthListEntry>* entry, int64_t count);
+void cryX509TNAuthListEntryDelCount(Ref<CryX509TNAuthListEntry>* entry);
 
 void cry___X509TNAuthListEntryTypeStartup();
 void cry___X509TNAuthListEntryTypeShutdown();

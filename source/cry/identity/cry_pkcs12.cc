@@ -77,7 +77,7 @@ static std::optional<Failure> parse(CryPkcs12* pkcs12, PbBuffer* buffer, const P
 }
 
 New<CryPkcs12> cryPkcs12TryCreateFromBufferWithDiagnosticsAndCode(PbBuffer* buffer, PbString* optionalPassword,
-                                                                  PbString** optionalDiagnostics,
+                                                                  Ref<PbString>* optionalDiagnostics,
                                                                   int64_t* optionalCode) {
     PB_CHECK( buffer );
     Ref<CryPkcs12> pkcs12 = pb::make<CryPkcs12>();
@@ -85,12 +85,12 @@ New<CryPkcs12> cryPkcs12TryCreateFromBufferWithDiagnosticsAndCode(PbBuffer* buff
     if (optionalCode) *optionalCode = failure ? int64_t(failure->code) : 0;
     if (!failure) return pkcs12;
 
-    if (optionalDiagnostics) pb::release(std::exchange(*optionalDiagnostics, pb::string(failure->reason).obj));
+    if (optionalDiagnostics) *optionalDiagnostics = pb::string(failure->reason);
     return nullptr;
 }
 
 New<CryPkcs12> cryPkcs12TryCreateFromBufferWithDiagnostics(PbBuffer* buffer, PbString* optionalPassword,
-                                                           PbString** optionalDiagnostics) {
+                                                           Ref<PbString>* optionalDiagnostics) {
     return cryPkcs12TryCreateFromBufferWithDiagnosticsAndCode(buffer, optionalPassword, optionalDiagnostics, nullptr);
 }
 

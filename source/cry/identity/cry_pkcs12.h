@@ -13,9 +13,9 @@ New<CryPkcs12> cryPkcs12TryCreate(CryX509Certificate* cert, CryPkeyPrivate* key,
 // OpenSSL error queue. How long they take is up to the file, which names the iterations for its password.
 New<CryPkcs12> cryPkcs12TryCreateFromBuffer(PbBuffer* buffer, PbString* optionalPassword);
 New<CryPkcs12> cryPkcs12TryCreateFromBufferWithDiagnostics(PbBuffer* buffer, PbString* optionalPassword,
-                                                           PbString** optionalDiagnostics);
+                                                           Ref<PbString>* optionalDiagnostics);
 New<CryPkcs12> cryPkcs12TryCreateFromBufferWithDiagnosticsAndCode(PbBuffer* buffer, PbString* optionalPassword,
-                                                                  PbString** optionalDiagnostics,
+                                                                  Ref<PbString>* optionalDiagnostics,
                                                                   int64_t* optionalCode);
 
 // A file with OpenSSL's default algorithms, or null when it refuses.

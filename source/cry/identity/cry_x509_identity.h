@@ -13,15 +13,15 @@ New<CryX509Identity> cryX509IdentityRestore(PbStore* store);  // leaves out what
 
 New<CryPkeyPrivate> cryX509IdentityPrivateKey(CryX509Identity* identity);
 int cryX509IdentityHasPrivateKey(CryX509Identity* identity);
-void cryX509IdentitySetPrivateKey(CryX509Identity** identity, CryPkeyPrivate* key);
-void cryX509IdentityDelPrivateKey(CryX509Identity** identity);
+void cryX509IdentitySetPrivateKey(Ref<CryX509Identity>* identity, CryPkeyPrivate* key);
+void cryX509IdentityDelPrivateKey(Ref<CryX509Identity>* identity);
 
 New<CryX509Certificate> cryX509IdentityCertificate(CryX509Identity* identity);
 int cryX509IdentityHasCertificate(CryX509Identity* identity);
-void cryX509IdentitySetCertificate(CryX509Identity** identity, CryX509Certificate* cert);
-void cryX509IdentityDelCertificate(CryX509Identity** identity);
+void cryX509IdentitySetCertificate(Ref<CryX509Identity>* identity, CryX509Certificate* cert);
+void cryX509IdentityDelCertificate(Ref<CryX509Identity>* identity);
 
 // In the order in which they are sent. Never null.
 New<CryX509Certificates> cryX509IdentityExtraCertificates(CryX509Identity* identity);
-void cryX509IdentitySetExtraCertificates(CryX509Identity** identity, CryX509Certificates* certs);
+void cryX509IdentitySetExtraCertificates(Ref<CryX509Identity>* identity, CryX509Certificates* certs);
 }

@@ -39,7 +39,7 @@ static PbEnum* enumerants;
 void cry___PkeyEcNamedCurveStartup() {
     enumerants = pbEnumCreate().obj;
     for (int64_t curve = 0; curve < std::ssize(curves); ++curve)
-        pbEnumSetEnumerant(&enumerants, Ref(enumerantOf(curves[curve].shortName)), curve);
+        pbEnumSetEnumerant(pb::refOf(enumerants), Ref(enumerantOf(curves[curve].shortName)), curve);
 }
 
 void cry___PkeyEcNamedCurveShutdown() { pb::drop(enumerants); }

@@ -13,17 +13,17 @@ New<CryPkeyInfo> cry___PkeyInfoCreateFromOpensslEvpPkey(EVP_PKEY* pkey);
 
 int64_t cryPkeyInfoType(CryPkeyInfo* info);
 int cryPkeyInfoHasType(CryPkeyInfo* info);
-void cryPkeyInfoSetType(CryPkeyInfo** info, int64_t type);
-void cryPkeyInfoDelType(CryPkeyInfo** info);
+void cryPkeyInfoSetType(Ref<CryPkeyInfo>* info, int64_t type);
+void cryPkeyInfoDelType(Ref<CryPkeyInfo>* info);
 
 // Of the modulus for RSA, of the group's order for EC.
 int64_t cryPkeyInfoBits(CryPkeyInfo* info);
 int cryPkeyInfoHasBits(CryPkeyInfo* info);
-void cryPkeyInfoSetBits(CryPkeyInfo** info, int64_t bits);
-void cryPkeyInfoDelBits(CryPkeyInfo** info);
+void cryPkeyInfoSetBits(Ref<CryPkeyInfo>* info, int64_t bits);
+void cryPkeyInfoDelBits(Ref<CryPkeyInfo>* info);
 
 int64_t cryPkeyInfoEcNamedCurve(CryPkeyInfo* info);
 int cryPkeyInfoHasEcNamedCurve(CryPkeyInfo* info);
-void cryPkeyInfoSetEcNamedCurve(CryPkeyInfo** info, int64_t curve);
-void cryPkeyInfoDelEcNamedCurve(CryPkeyInfo** info);
+void cryPkeyInfoSetEcNamedCurve(Ref<CryPkeyInfo>* info, int64_t curve);
+void cryPkeyInfoDelEcNamedCurve(Ref<CryPkeyInfo>* info);
 }

@@ -39,7 +39,7 @@ New<CryX509Policy> cryX509PolicyRestore(PbStore* store) {
 
 PB_GET(cryX509Policy, pol, Flags, flags);
 
-void cryX509PolicySetFlags(CryX509Policy** pol, int64_t flags) {
+void cryX509PolicySetFlags(Ref<CryX509Policy>* pol, int64_t flags) {
     PB_EDIT( pol ).flags = cryX509PolicyFlagsNormalize(flags);
 }
 

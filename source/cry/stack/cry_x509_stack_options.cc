@@ -23,7 +23,7 @@ New<CryX509StackOptions> cryX509StackOptionsCreateFrom(CryX509StackOptions* sour
     return pb::make<CryX509StackOptions>(*source);
 }
 
-static void putUnlessEmpty(PbStore** store, const char* key, CryX509Certificates* certs) {
+static void putUnlessEmpty(Ref<PbStore>* store, const char* key, CryX509Certificates* certs) {
     if (cryX509CertificatesCertificatesLength(certs) > 0) pb::put(store, key, Ref(cryX509CertificatesStore(certs)));
 }
 
@@ -65,6 +65,6 @@ PB_FIELD(cryX509StackOptions, opt, TrustedSans, trustedSans, sans, sans);
 PB_GET(cryX509StackOptions, opt, PolicyFlags, policyFlags);
 PB_DEFAULT(cryX509StackOptions, opt, PolicyFlags, policyFlags);
 
-void cryX509StackOptionsSetPolicyFlags(CryX509StackOptions** opt, int64_t flags) {
+void cryX509StackOptionsSetPolicyFlags(Ref<CryX509StackOptions>* opt, int64_t flags) {
     PB_EDIT( opt ).policyFlags = cryX509PolicyFlagsNormalize(flags);
 }

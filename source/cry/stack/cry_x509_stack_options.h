@@ -16,41 +16,41 @@ New<CryX509StackOptions> cryX509StackOptionsRestore(PbStore* store);
 
 int64_t cryX509StackOptionsIdentityMode(CryX509StackOptions* opt);
 int cryX509StackOptionsIdentityModeDefault(CryX509StackOptions* opt);
-void cryX509StackOptionsSetIdentityMode(CryX509StackOptions** opt, int64_t mode);
-void cryX509StackOptionsSetIdentityModeDefault(CryX509StackOptions** opt);
+void cryX509StackOptionsSetIdentityMode(Ref<CryX509StackOptions>* opt, int64_t mode);
+void cryX509StackOptionsSetIdentityModeDefault(Ref<CryX509StackOptions>* opt);
 
 // For the identity mode FIXED. Null when absent.
 New<CryX509Identity> cryX509StackOptionsIdentity(CryX509StackOptions* opt);
 int cryX509StackOptionsHasIdentity(CryX509StackOptions* opt);
-void cryX509StackOptionsSetIdentity(CryX509StackOptions** opt, CryX509Identity* identity);
-void cryX509StackOptionsDelIdentity(CryX509StackOptions** opt);
+void cryX509StackOptionsSetIdentity(Ref<CryX509StackOptions>* opt, CryX509Identity* identity);
+void cryX509StackOptionsDelIdentity(Ref<CryX509StackOptions>* opt);
 
 // For the identity mode VAULT. Null when absent.
 New<PbIdentifier> cryX509StackOptionsIdentityVaultIdentifier(CryX509StackOptions* opt);
 int cryX509StackOptionsHasIdentityVaultIdentifier(CryX509StackOptions* opt);
-void cryX509StackOptionsSetIdentityVaultIdentifier(CryX509StackOptions** opt, PbIdentifier* identifier);
-void cryX509StackOptionsDelIdentityVaultIdentifier(CryX509StackOptions** opt);
+void cryX509StackOptionsSetIdentityVaultIdentifier(Ref<CryX509StackOptions>* opt, PbIdentifier* identifier);
+void cryX509StackOptionsDelIdentityVaultIdentifier(Ref<CryX509StackOptions>* opt);
 
 int64_t cryX509StackOptionsTrustMode(CryX509StackOptions* opt);
 int cryX509StackOptionsTrustModeDefault(CryX509StackOptions* opt);
-void cryX509StackOptionsSetTrustMode(CryX509StackOptions** opt, int64_t mode);
-void cryX509StackOptionsSetTrustModeDefault(CryX509StackOptions** opt);
+void cryX509StackOptionsSetTrustMode(Ref<CryX509StackOptions>* opt, int64_t mode);
+void cryX509StackOptionsSetTrustModeDefault(Ref<CryX509StackOptions>* opt);
 
 // Trusted in every mode.
 New<CryX509Certificates> cryX509StackOptionsTrustedCertificates(CryX509StackOptions* opt);
-void cryX509StackOptionsSetTrustedCertificates(CryX509StackOptions** opt, CryX509Certificates* certs);
+void cryX509StackOptionsSetTrustedCertificates(Ref<CryX509StackOptions>* opt, CryX509Certificates* certs);
 
 // For the trust mode SYNCHRONIZED.
 New<CryX509Certificates> cryX509StackOptionsSynchronizedTrustedCertificates(CryX509StackOptions* opt);
-void cryX509StackOptionsSetSynchronizedTrustedCertificates(CryX509StackOptions** opt, CryX509Certificates* certs);
+void cryX509StackOptionsSetSynchronizedTrustedCertificates(Ref<CryX509StackOptions>* opt, CryX509Certificates* certs);
 
 // Unless the set is empty, the certificate of every peer must match one of these.
 New<CryX509Sans> cryX509StackOptionsTrustedSans(CryX509StackOptions* opt);
-void cryX509StackOptionsSetTrustedSans(CryX509StackOptions** opt, CryX509Sans* sans);
+void cryX509StackOptionsSetTrustedSans(Ref<CryX509StackOptions>* opt, CryX509Sans* sans);
 
 // They count for every peer, together with those of its policy.
 int64_t cryX509StackOptionsPolicyFlags(CryX509StackOptions* opt);
 int cryX509StackOptionsPolicyFlagsDefault(CryX509StackOptions* opt);
-void cryX509StackOptionsSetPolicyFlags(CryX509StackOptions** opt, int64_t flags);
-void cryX509StackOptionsSetPolicyFlagsDefault(CryX509StackOptions** opt);
+void cryX509StackOptionsSetPolicyFlags(Ref<CryX509StackOptions>* opt, int64_t flags);
+void cryX509StackOptionsSetPolicyFlagsDefault(Ref<CryX509StackOptions>* opt);
 }

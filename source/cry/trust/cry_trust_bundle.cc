@@ -34,7 +34,7 @@ int cryTrustBundleTryPack(CryTrustToken* token, PbByteSource* data, PbByteSink* 
     return copy(data, Ref(pbHeaderByteSinkByteSink(headerSink)));
 }
 
-int cryTrustBundleTryPackWithBuffer(CryTrustToken* token, PbBuffer* data, PbBuffer** bundle) {
+int cryTrustBundleTryPackWithBuffer(CryTrustToken* token, PbBuffer* data, Ref<PbBuffer>* bundle) {
     PB_CHECK( bundle );
     PB_CHECK( *bundle );
     Ref<PbBufferByteSink> packed = pbBufferByteSinkCreate();
@@ -55,7 +55,7 @@ New<CryTrustToken> cryTrustBundleTryUnpack(PbByteSource* bundle, PbByteSink* dat
     return cryTrustTokenRestore(token);
 }
 
-New<CryTrustToken> cryTrustBundleTryUnpackWithBuffer(PbBuffer* bundle, PbBuffer** data) {
+New<CryTrustToken> cryTrustBundleTryUnpackWithBuffer(PbBuffer* bundle, Ref<PbBuffer>* data) {
     PB_CHECK( data );
     PB_CHECK( *data );
     Ref<PbBufferByteSink> unpacked = pbBufferByteSinkCreate();

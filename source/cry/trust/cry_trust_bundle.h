@@ -9,10 +9,10 @@
 extern "C" {
 // These neither sign nor verify. False when the source or the sink fails.
 int cryTrustBundleTryPack(CryTrustToken* token, PbByteSource* data, PbByteSink* bundle);
-int cryTrustBundleTryPackWithBuffer(CryTrustToken* token, PbBuffer* data, PbBuffer** bundle);
+int cryTrustBundleTryPackWithBuffer(CryTrustToken* token, PbBuffer* data, Ref<PbBuffer>* bundle);
 
 // Verify before use: these hand out the token and the data untested. Null when the stream is no bundle, or the source
 // or the sink fails.
 New<CryTrustToken> cryTrustBundleTryUnpack(PbByteSource* bundle, PbByteSink* data);
-New<CryTrustToken> cryTrustBundleTryUnpackWithBuffer(PbBuffer* bundle, PbBuffer** data);
+New<CryTrustToken> cryTrustBundleTryUnpackWithBuffer(PbBuffer* bundle, Ref<PbBuffer>* data);
 }

@@ -63,4 +63,4 @@ PB_FIELD(cryTrustToken, token, MetaData, metaData, metaData, metaData);
 PB_FIELD(cryTrustToken, token, HashAlgorithm, hashAlgorithm, alg, CRY_HASH_ALGORITHM_OK( alg ));
 PB_OPTIONAL(cryTrustToken, token, Signature, signature, signature, signature);
 
-void cryTrustTokenSetTimeNow(CryTrustToken** token) { cryTrustTokenSetTime(token, Ref(pbTimeNow())); }
+void cryTrustTokenSetTimeNow(Ref<CryTrustToken>* token) { cryTrustTokenSetTime(token, Ref(pbTimeNow())); }

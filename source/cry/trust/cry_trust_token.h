@@ -15,39 +15,39 @@ New<CryTrustToken> cryTrustTokenRestore(PbStore* store);  // leaves out what doe
 // The signer's.
 New<CryX509Certificate> cryTrustTokenCertificate(CryTrustToken* token);
 int cryTrustTokenHasCertificate(CryTrustToken* token);
-void cryTrustTokenSetCertificate(CryTrustToken** token, CryX509Certificate* cert);
-void cryTrustTokenDelCertificate(CryTrustToken** token);
+void cryTrustTokenSetCertificate(Ref<CryTrustToken>* token, CryX509Certificate* cert);
+void cryTrustTokenDelCertificate(Ref<CryTrustToken>* token);
 
 // Those between the signer's and the root.
 New<CryX509Certificates> cryTrustTokenExtraCertificates(CryTrustToken* token);
 int cryTrustTokenHasExtraCertificates(CryTrustToken* token);
-void cryTrustTokenSetExtraCertificates(CryTrustToken** token, CryX509Certificates* certs);
-void cryTrustTokenDelExtraCertificates(CryTrustToken** token);
+void cryTrustTokenSetExtraCertificates(Ref<CryTrustToken>* token, CryX509Certificates* certs);
+void cryTrustTokenDelExtraCertificates(Ref<CryTrustToken>* token);
 
 // When the signer says that it signed. The certificates must be valid at this time or, without one, now.
 New<PbTime> cryTrustTokenTime(CryTrustToken* token);
 int cryTrustTokenHasTime(CryTrustToken* token);
-void cryTrustTokenSetTime(CryTrustToken** token, PbTime* time);
-void cryTrustTokenSetTimeNow(CryTrustToken** token);
-void cryTrustTokenDelTime(CryTrustToken** token);
+void cryTrustTokenSetTime(Ref<CryTrustToken>* token, PbTime* time);
+void cryTrustTokenSetTimeNow(Ref<CryTrustToken>* token);
+void cryTrustTokenDelTime(Ref<CryTrustToken>* token);
 
 // Anything that is to be signed along. Never null.
 New<PbStore> cryTrustTokenMetaData(CryTrustToken* token);
-void cryTrustTokenSetMetaData(CryTrustToken** token, PbStore* metaData);
+void cryTrustTokenSetMetaData(Ref<CryTrustToken>* token, PbStore* metaData);
 
 // SHA2-512 by default.
 int64_t cryTrustTokenHashAlgorithm(CryTrustToken* token);
-void cryTrustTokenSetHashAlgorithm(CryTrustToken** token, int64_t alg);
+void cryTrustTokenSetHashAlgorithm(Ref<CryTrustToken>* token, int64_t alg);
 
 New<PbBuffer> cryTrustTokenSignature(CryTrustToken* token);
 int cryTrustTokenHasSignature(CryTrustToken* token);
-void cryTrustTokenSetSignature(CryTrustToken** token, PbBuffer* signature);
-void cryTrustTokenDelSignature(CryTrustToken** token);
+void cryTrustTokenSetSignature(Ref<CryTrustToken>* token, PbBuffer* signature);
+void cryTrustTokenDelSignature(Ref<CryTrustToken>* token);
 
 // Sets the signature, which covers all other fields and the data: set those first. False when the source fails or the
 // key can't sign; the token then stays as it is.
-int cryTrustTokenTrySign(CryTrustToken** token, CryPkeyPrivate* key, PbByteSource* data);
-int cryTrustTokenTrySignWithBuffer(CryTrustToken** token, CryPkeyPrivate* key, PbBuffer* data);
+int cryTrustTokenTrySign(Ref<CryTrustToken>* token, CryPkeyPrivate* key, PbByteSource* data);
+int cryTrustTokenTrySignWithBuffer(Ref<CryTrustToken>* token, CryPkeyPrivate* key, PbBuffer* data);
 
 // Whether the signature holds and the signer's certificate leads to the root, without being the root itself. Key usage
 // and revocation are not looked at.

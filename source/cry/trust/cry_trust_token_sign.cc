@@ -28,7 +28,7 @@ static bool feedSignedBytes(T* fed, void (*update)(T*, PbBuffer*), Ref<CryTrustT
     });
 }
 
-int cryTrustTokenTrySign(CryTrustToken** token, CryPkeyPrivate* key, PbByteSource* data) {
+int cryTrustTokenTrySign(Ref<CryTrustToken>* token, CryPkeyPrivate* key, PbByteSource* data) {
     PB_CHECK( token );
     PB_CHECK( *token );
     PB_CHECK( data );
@@ -41,7 +41,7 @@ int cryTrustTokenTrySign(CryTrustToken** token, CryPkeyPrivate* key, PbByteSourc
     return PB_TRUE;
 }
 
-int cryTrustTokenTrySignWithBuffer(CryTrustToken** token, CryPkeyPrivate* key, PbBuffer* data) {
+int cryTrustTokenTrySignWithBuffer(Ref<CryTrustToken>* token, CryPkeyPrivate* key, PbBuffer* data) {
     return cryTrustTokenTrySign(token, key, cry::sourceOf(data));
 }
 

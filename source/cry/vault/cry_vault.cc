@@ -24,7 +24,7 @@ void cry___VaultStartup() {
 void cry___VaultHalt() {
     pb::Guard guard(monitor);
     isHalted = true;
-    pbDictClear(&items);
+    pbDictClear(pb::refOf(items));
     pb::renew(updateSignal);
 }
 
@@ -46,7 +46,7 @@ New<PbVector> cryVaultItemsVector() {
     return pbDictValuesVector(items);
 }
 
-static void insert(PbDict** table, CryVaultItem* item) {
+static void insert(Ref<PbDict>* table, CryVaultItem* item) {
     pbDictSetIdentifierKey(table, Ref(cryVaultItemIdentifier(item)), cryVaultItemObj(item));
 }
 
@@ -54,7 +54,7 @@ void cryVaultSetItem(CryVaultItem* item) {
     PB_CHECK( item );
     pb::Guard guard(monitor);
     if (isHalted) return;
-    insert(&items, item);
+    insert(pb::refOf(items), item);
     pb::renew(updateSignal);
 }
 
@@ -62,7 +62,7 @@ void cryVaultDelItem(PbIdentifier* identifier) {
     PB_CHECK( identifier );
     pb::Guard guard(monitor);
     if (isHalted) return;
-    pbDictDelIdentifierKey(&items, identifier);
+    pbDictDelIdentifierKey(pb::refOf(items), identifier);
     pb::renew(updateSignal);
 }
 

@@ -76,42 +76,42 @@ New<CryX509Certificate> cryX509CertificatesCertificateAt(CryX509Certificates* ce
     return New(cryX509CertificateFrom(pbVectorObjAt(certs->vector, index).obj));
 }
 
-void cryX509CertificatesSetCertificateAt(CryX509Certificates** certs, int64_t index, CryX509Certificate* cert) {
+void cryX509CertificatesSetCertificateAt(Ref<CryX509Certificates>* certs, int64_t index, CryX509Certificate* cert) {
     PB_CHECK( cert );
     pbVectorSetObjAt(&PB_EDIT( certs ).vector, index, cryX509CertificateObj(cert));
 }
 
-void cryX509CertificatesInsertCertificate(CryX509Certificates** certs, int64_t index, CryX509Certificate* cert) {
+void cryX509CertificatesInsertCertificate(Ref<CryX509Certificates>* certs, int64_t index, CryX509Certificate* cert) {
     PB_CHECK( cert );
     pbVectorInsertObj(&PB_EDIT( certs ).vector, index, cryX509CertificateObj(cert));
 }
 
-void cryX509CertificatesPrependCertificate(CryX509Certificates** certs, CryX509Certificate* cert) {
+void cryX509CertificatesPrependCertificate(Ref<CryX509Certificates>* certs, CryX509Certificate* cert) {
     cryX509CertificatesInsertCertificate(certs, 0, cert);
 }
 
-void cryX509CertificatesAppendCertificate(CryX509Certificates** certs, CryX509Certificate* cert) {
+void cryX509CertificatesAppendCertificate(Ref<CryX509Certificates>* certs, CryX509Certificate* cert) {
     PB_CHECK( cert );
     pbVectorAppendObj(&PB_EDIT( certs ).vector, cryX509CertificateObj(cert));
 }
 
-void cryX509CertificatesDelCertificateAt(CryX509Certificates** certs, int64_t index) {
+void cryX509CertificatesDelCertificateAt(Ref<CryX509Certificates>* certs, int64_t index) {
     pbVectorDelAt(&PB_EDIT( certs ).vector, index);
 }
 
-void cryX509CertificatesClearCertificates(CryX509Certificates** certs) { pbVectorClear(&PB_EDIT( certs ).vector); }
+void cryX509CertificatesClearCertificates(Ref<CryX509Certificates>* certs) { pbVectorClear(&PB_EDIT( certs ).vector); }
 
-void cryX509CertificatesInsert(CryX509Certificates** certs, int64_t index, CryX509Certificates* source) {
+void cryX509CertificatesInsert(Ref<CryX509Certificates>* certs, int64_t index, CryX509Certificates* source) {
     PB_CHECK( source );
     Ref<PbVector> inserted = source->vector;
     pbVectorInsert(&PB_EDIT( certs ).vector, index, inserted);
 }
 
-void cryX509CertificatesPrepend(CryX509Certificates** certs, CryX509Certificates* source) {
+void cryX509CertificatesPrepend(Ref<CryX509Certificates>* certs, CryX509Certificates* source) {
     cryX509CertificatesInsert(certs, 0, source);
 }
 
-void cryX509CertificatesAppend(CryX509Certificates** certs, CryX509Certificates* source) {
+void cryX509CertificatesAppend(Ref<CryX509Certificates>* certs, CryX509Certificates* source) {
     PB_CHECK( certs );
     cryX509CertificatesInsert(certs, cryX509CertificatesCertificatesLength(*certs), source);
 }

@@ -20,19 +20,19 @@ int64_t cryX509CertificatesCertificatesLength(CryX509Certificates* certs);
 New<CryX509Certificate> cryX509CertificatesCertificateAt(CryX509Certificates* certs, int64_t index);
 New<PbVector> cryX509CertificatesCertificatesVector(CryX509Certificates* certs);
 
-void cryX509CertificatesSetCertificatesVector(CryX509Certificates** certs, PbVector* vec);
+void cryX509CertificatesSetCertificatesVector(Ref<CryX509Certificates>* certs, PbVector* vec);
 // An index of -1 prepends, and the length appends.
-void cryX509CertificatesSetCertificateAt(CryX509Certificates** certs, int64_t index, CryX509Certificate* cert);
-void cryX509CertificatesInsertCertificate(CryX509Certificates** certs, int64_t index, CryX509Certificate* cert);
-void cryX509CertificatesPrependCertificate(CryX509Certificates** certs, CryX509Certificate* cert);
-void cryX509CertificatesAppendCertificate(CryX509Certificates** certs, CryX509Certificate* cert);
-void cryX509CertificatesDelCertificateAt(CryX509Certificates** certs, int64_t index);
-void cryX509CertificatesClearCertificates(CryX509Certificates** certs);
+void cryX509CertificatesSetCertificateAt(Ref<CryX509Certificates>* certs, int64_t index, CryX509Certificate* cert);
+void cryX509CertificatesInsertCertificate(Ref<CryX509Certificates>* certs, int64_t index, CryX509Certificate* cert);
+void cryX509CertificatesPrependCertificate(Ref<CryX509Certificates>* certs, CryX509Certificate* cert);
+void cryX509CertificatesAppendCertificate(Ref<CryX509Certificates>* certs, CryX509Certificate* cert);
+void cryX509CertificatesDelCertificateAt(Ref<CryX509Certificates>* certs, int64_t index);
+void cryX509CertificatesClearCertificates(Ref<CryX509Certificates>* certs);
 
 // The source may be the list itself.
-void cryX509CertificatesInsert(CryX509Certificates** certs, int64_t index, CryX509Certificates* source);
-void cryX509CertificatesPrepend(CryX509Certificates** certs, CryX509Certificates* source);
-void cryX509CertificatesAppend(CryX509Certificates** certs, CryX509Certificates* source);
+void cryX509CertificatesInsert(Ref<CryX509Certificates>* certs, int64_t index, CryX509Certificates* source);
+void cryX509CertificatesPrepend(Ref<CryX509Certificates>* certs, CryX509Certificates* source);
+void cryX509CertificatesAppend(Ref<CryX509Certificates>* certs, CryX509Certificates* source);
 
 X509_STORE* cry___X509CertificatesCreateOpensslX509Store(CryX509Certificates* certs);  // the caller frees it
 }

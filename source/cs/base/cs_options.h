@@ -19,19 +19,19 @@ New<PbStore> csOptionsStore(CsOptions* opt);
 New<CsOptions> csOptionsTryRestore(PbStore* store);
 
 New<PbIdentifier> csOptionsSystemIdentifier(CsOptions* opt);
-void csOptionsSetSystemIdentifier(CsOptions** opt, PbIdentifier* systemIdentifier);
+void csOptionsSetSystemIdentifier(Ref<CsOptions>* opt, PbIdentifier* systemIdentifier);
 
 // Null if there is none.
 New<PbString> csOptionsComment(CsOptions* opt);
 int csOptionsHasComment(CsOptions* opt);
-void csOptionsSetComment(CsOptions** opt, PbString* comment);
-void csOptionsDelComment(CsOptions** opt);
+void csOptionsSetComment(Ref<CsOptions>* opt, PbString* comment);
+void csOptionsDelComment(Ref<CsOptions>* opt);
 
 // Whether the trace of the whole configuration shows private data.
 int csOptionsIncludePrivateData(CsOptions* opt);
-void csOptionsSetIncludePrivateData(CsOptions** opt, int includePrivateData);
+void csOptionsSetIncludePrivateData(Ref<CsOptions>* opt, int includePrivateData);
 
 // Module cs only publishes this, as csModuleMaintenanceModeActive and as a status item.
 int csOptionsMaintenanceMode(CsOptions* opt);
-void csOptionsSetMaintenanceMode(CsOptions** opt, int maintenanceMode);
+void csOptionsSetMaintenanceMode(Ref<CsOptions>* opt, int maintenanceMode);
 }

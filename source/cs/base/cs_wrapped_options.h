@@ -19,13 +19,13 @@ New<CsWrappedOptions> csWrappedOptionsRestore(PbStore* store);
 // Null if there is none. Setting a name that is not an upper-case name ends the process.
 New<PbString> csWrappedOptionsSortName(CsWrappedOptions* opt);
 int csWrappedOptionsHasSortName(CsWrappedOptions* opt);
-void csWrappedOptionsSetSortName(CsWrappedOptions** opt, PbString* sortName);
-void csWrappedOptionsDelSortName(CsWrappedOptions** opt);
+void csWrappedOptionsSetSortName(Ref<CsWrappedOptions>* opt, PbString* sortName);
+void csWrappedOptionsDelSortName(Ref<CsWrappedOptions>* opt);
 
 // One of CS_WRAPPED_MODE_*; setting another number ends the process.
 int64_t csWrappedOptionsMode(CsWrappedOptions* opt);
-void csWrappedOptionsSetMode(CsWrappedOptions** opt, int64_t mode);
+void csWrappedOptionsSetMode(Ref<CsWrappedOptions>* opt, int64_t mode);
 
 New<PbStore> csWrappedOptionsConfig(CsWrappedOptions* opt);
-void csWrappedOptionsSetConfig(CsWrappedOptions** opt, PbStore* config);
+void csWrappedOptionsSetConfig(Ref<CsWrappedOptions>* opt, PbStore* config);
 }

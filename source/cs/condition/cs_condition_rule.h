@@ -29,17 +29,17 @@ New<CsConditionRule> csConditionRuleRestore(PbStore* store);
 
 // One of CS_CONDITION_RULE_OPERATOR_*; setting another number ends the process.
 int64_t csConditionRuleOperator(CsConditionRule* rule);
-void csConditionRuleSetOperator(CsConditionRule** rule, int64_t op);
+void csConditionRuleSetOperator(Ref<CsConditionRule>* rule, int64_t op);
 
 // A missing operand is null.
 New<CsConditionRuleOperand> csConditionRuleOperandA(CsConditionRule* rule);
 int csConditionRuleHasOperandA(CsConditionRule* rule);
-void csConditionRuleSetOperandA(CsConditionRule** rule, CsConditionRuleOperand* operand);
-void csConditionRuleDelOperandA(CsConditionRule** rule);
+void csConditionRuleSetOperandA(Ref<CsConditionRule>* rule, CsConditionRuleOperand* operand);
+void csConditionRuleDelOperandA(Ref<CsConditionRule>* rule);
 New<CsConditionRuleOperand> csConditionRuleOperandB(CsConditionRule* rule);
 int csConditionRuleHasOperandB(CsConditionRule* rule);
-void csConditionRuleSetOperandB(CsConditionRule** rule, CsConditionRuleOperand* operand);
-void csConditionRuleDelOperandB(CsConditionRule** rule);
+void csConditionRuleSetOperandB(Ref<CsConditionRule>* rule, CsConditionRuleOperand* operand);
+void csConditionRuleDelOperandB(Ref<CsConditionRule>* rule);
 
 // FromString returns -1 for an unknown name. ToString ends the process for an unknown number.
 int64_t csConditionRuleOperatorFromString(PbString* pbs);

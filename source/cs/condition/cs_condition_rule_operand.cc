@@ -50,7 +50,7 @@ PB_OPTIONAL(csConditionRuleOperand, opr, ObjectName, objectName, objectName, csO
 PB_GET(csConditionRuleOperand, opr, StatusItemName, statusItemName);
 PB_PRESENCE(csConditionRuleOperand, opr, StatusItemName, statusItemName);
 
-void csConditionRuleOperandSetStatusItemName(CsConditionRuleOperand** opr, PbString* statusItemName) {
+void csConditionRuleOperandSetStatusItemName(Ref<CsConditionRuleOperand>* opr, PbString* statusItemName) {
     PB_CHECK( pbNameCamelCaseOk( statusItemName, PB_TRUE ) );
     PB_EDIT( opr ).statusItemName = statusItemName;
 }

@@ -20,27 +20,27 @@ New<CsConditionRuleOperand> csConditionRuleOperandRestore(PbStore* store);
 
 New<PbModule> csConditionRuleOperandModule(CsConditionRuleOperand* opr);
 int csConditionRuleOperandHasModule(CsConditionRuleOperand* opr);
-void csConditionRuleOperandSetModule(CsConditionRuleOperand** opr, PbModule* module);
-void csConditionRuleOperandDelModule(CsConditionRuleOperand** opr);
+void csConditionRuleOperandSetModule(Ref<CsConditionRuleOperand>* opr, PbModule* module);
+void csConditionRuleOperandDelModule(Ref<CsConditionRuleOperand>* opr);
 New<PbString> csConditionRuleOperandModuleName(CsConditionRuleOperand* opr);
 int csConditionRuleOperandHasModuleName(CsConditionRuleOperand* opr);
-void csConditionRuleOperandSetModuleName(CsConditionRuleOperand** opr, PbString* moduleName);
-void csConditionRuleOperandDelModuleName(CsConditionRuleOperand** opr);
+void csConditionRuleOperandSetModuleName(Ref<CsConditionRuleOperand>* opr, PbString* moduleName);
+void csConditionRuleOperandDelModuleName(Ref<CsConditionRuleOperand>* opr);
 New<PbObj> csConditionRuleOperandObject(CsConditionRuleOperand* opr);
 int csConditionRuleOperandHasObject(CsConditionRuleOperand* opr);
-void csConditionRuleOperandSetObject(CsConditionRuleOperand** opr, PbObj* object);
-void csConditionRuleOperandDelObject(CsConditionRuleOperand** opr);
+void csConditionRuleOperandSetObject(Ref<CsConditionRuleOperand>* opr, PbObj* object);
+void csConditionRuleOperandDelObject(Ref<CsConditionRuleOperand>* opr);
 New<PbString> csConditionRuleOperandObjectName(CsConditionRuleOperand* opr);
 int csConditionRuleOperandHasObjectName(CsConditionRuleOperand* opr);
-void csConditionRuleOperandSetObjectName(CsConditionRuleOperand** opr, PbString* objectName);
-void csConditionRuleOperandDelObjectName(CsConditionRuleOperand** opr);
+void csConditionRuleOperandSetObjectName(Ref<CsConditionRuleOperand>* opr, PbString* objectName);
+void csConditionRuleOperandDelObjectName(Ref<CsConditionRuleOperand>* opr);
 
 New<PbString> csConditionRuleOperandStatusItemName(CsConditionRuleOperand* opr);
 int csConditionRuleOperandHasStatusItemName(CsConditionRuleOperand* opr);
-void csConditionRuleOperandSetStatusItemName(CsConditionRuleOperand** opr, PbString* statusItemName);
-void csConditionRuleOperandDelStatusItemName(CsConditionRuleOperand** opr);
+void csConditionRuleOperandSetStatusItemName(Ref<CsConditionRuleOperand>* opr, PbString* statusItemName);
+void csConditionRuleOperandDelStatusItemName(Ref<CsConditionRuleOperand>* opr);
 
 // Never null, and empty at first. A text that is not a boolean or an integer, as needed, counts as false or 0.
 New<PbString> csConditionRuleOperandDefaultValue(CsConditionRuleOperand* opr);
-void csConditionRuleOperandSetDefaultValue(CsConditionRuleOperand** opr, PbString* defaultValue);
+void csConditionRuleOperandSetDefaultValue(Ref<CsConditionRuleOperand>* opr, PbString* defaultValue);
 }

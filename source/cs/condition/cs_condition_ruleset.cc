@@ -47,7 +47,7 @@ New<CsConditionRuleset> csConditionRulesetRestore(PbStore* store) {
 PB_FIELD(csConditionRuleset, rs, Operator, op, op, CS_CONDITION_RULESET_OPERATOR_OK( op ));
 PB_GET(csConditionRuleset, rs, RulesVector, rules);
 
-void csConditionRulesetSetRulesVector(CsConditionRuleset** rs, PbVector* vec) {
+void csConditionRulesetSetRulesVector(Ref<CsConditionRuleset>* rs, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, csConditionRuleSort() ) );
     PB_EDIT( rs ).rules = vec;
 }
@@ -62,23 +62,23 @@ New<CsConditionRule> csConditionRulesetRuleAt(CsConditionRuleset* rs, int64_t id
     return New(csConditionRuleFrom(pbVectorObjAt(rs->rules, idx).obj));
 }
 
-void csConditionRulesetSetRuleAt(CsConditionRuleset** rs, int64_t idx, CsConditionRule* rule) {
+void csConditionRulesetSetRuleAt(Ref<CsConditionRuleset>* rs, int64_t idx, CsConditionRule* rule) {
     PB_CHECK( rule );
     pbVectorSetObjAt(&PB_EDIT( rs ).rules, idx, csConditionRuleObj(rule));
 }
 
-void csConditionRulesetPrependRule(CsConditionRuleset** rs, CsConditionRule* rule) {
+void csConditionRulesetPrependRule(Ref<CsConditionRuleset>* rs, CsConditionRule* rule) {
     csConditionRulesetInsertRule(rs, 0, rule);
 }
 
-void csConditionRulesetAppendRule(CsConditionRuleset** rs, CsConditionRule* rule) {
+void csConditionRulesetAppendRule(Ref<CsConditionRuleset>* rs, CsConditionRule* rule) {
     PB_CHECK( rule );
     pbVectorAppendObj(&PB_EDIT( rs ).rules, csConditionRuleObj(rule));
 }
 
-void csConditionRulesetInsertRule(CsConditionRuleset** rs, int64_t idx, CsConditionRule* rule) {
+void csConditionRulesetInsertRule(Ref<CsConditionRuleset>* rs, int64_t idx, CsConditionRule* rule) {
     PB_CHECK( rule );
     pbVectorInsertObj(&PB_EDIT( rs ).rules, idx, csConditionRuleObj(rule));
 }
 
-void csConditionRulesetClearRules(CsConditionRuleset** rs) { pbVectorClear(&PB_EDIT( rs ).rules); }
+void csConditionRulesetClearRules(Ref<CsConditionRuleset>* rs) { pbVectorClear(&PB_EDIT( rs ).rules); }

@@ -30,18 +30,18 @@ New<CsConditionRuleset> csConditionRulesetRestore(PbStore* store);
 
 // One of CS_CONDITION_RULESET_OPERATOR_*; setting another number ends the process.
 int64_t csConditionRulesetOperator(CsConditionRuleset* rs);
-void csConditionRulesetSetOperator(CsConditionRuleset** rs, int64_t op);
+void csConditionRulesetSetOperator(Ref<CsConditionRuleset>* rs, int64_t op);
 
 // A vector that holds anything but rules ends the process.
 int64_t csConditionRulesetRulesLength(CsConditionRuleset* rs);
 New<PbVector> csConditionRulesetRulesVector(CsConditionRuleset* rs);
-void csConditionRulesetSetRulesVector(CsConditionRuleset** rs, PbVector* vec);
+void csConditionRulesetSetRulesVector(Ref<CsConditionRuleset>* rs, PbVector* vec);
 New<CsConditionRule> csConditionRulesetRuleAt(CsConditionRuleset* rs, int64_t idx);
-void csConditionRulesetSetRuleAt(CsConditionRuleset** rs, int64_t idx, CsConditionRule* rule);
-void csConditionRulesetPrependRule(CsConditionRuleset** rs, CsConditionRule* rule);
-void csConditionRulesetAppendRule(CsConditionRuleset** rs, CsConditionRule* rule);
-void csConditionRulesetInsertRule(CsConditionRuleset** rs, int64_t idx, CsConditionRule* rule);
-void csConditionRulesetClearRules(CsConditionRuleset** rs);
+void csConditionRulesetSetRuleAt(Ref<CsConditionRuleset>* rs, int64_t idx, CsConditionRule* rule);
+void csConditionRulesetPrependRule(Ref<CsConditionRuleset>* rs, CsConditionRule* rule);
+void csConditionRulesetAppendRule(Ref<CsConditionRuleset>* rs, CsConditionRule* rule);
+void csConditionRulesetInsertRule(Ref<CsConditionRuleset>* rs, int64_t idx, CsConditionRule* rule);
+void csConditionRulesetClearRules(Ref<CsConditionRuleset>* rs);
 
 // FromString returns -1 for an unknown name. ToString ends the process for an unknown number.
 int64_t csConditionRulesetOperatorFromString(PbString* pbs);

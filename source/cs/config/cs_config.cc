@@ -39,8 +39,8 @@ struct Part {
     }
 
     void put(const char* key) const {
-        pb::put(&current, key, full);
-        pb::put(&currentWithoutPrivate, key, withoutPrivate);
+        pb::put(pb::refOf(current), key, full);
+        pb::put(pb::refOf(currentWithoutPrivate), key, withoutPrivate);
     }
 };
 

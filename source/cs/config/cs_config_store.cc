@@ -104,7 +104,7 @@ static bool hasAnyPart(PbStore* config) {
     return pbStoreHasStoreCstr(config, "objects", -1) || pbStoreHasStoreCstr(config, "modules", -1);
 }
 
-int cs___ConfigStoreUnreadable(int backup, PbMessage** optionalDecoderMessage) {
+int cs___ConfigStoreUnreadable(int backup, Ref<PbMessage>* optionalDecoderMessage) {
     if (optionalDecoderMessage) pb::replace(*optionalDecoderMessage, nullptr);
     Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
     if (!path || !pbPathFileExists(path)) return PB_FALSE;

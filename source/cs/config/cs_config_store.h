@@ -26,7 +26,7 @@ New<PbPath> cs___ConfigStoreFilePath(int backup);
 int cs___ConfigStoreSaveOne(PbStore* config, int backup);
 
 // Whether the file exists but is no whole configuration. Stores the decoder's message if that refused it, else null.
-int cs___ConfigStoreUnreadable(int backup, PbMessage** optionalDecoderMessage);
+int cs___ConfigStoreUnreadable(int backup, Ref<PbMessage>* optionalDecoderMessage);
 
 // Load returns null if the file can't be read or holds no configuration. Save returns false on failure.
 New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path);

@@ -16,12 +16,12 @@ New<CsCounterLimits> csCounterLimitsRestore(PbStore* store);
 
 int64_t csCounterLimitsMinValue(CsCounterLimits* lim);
 int csCounterLimitsHasMinValue(CsCounterLimits* lim);
-void csCounterLimitsSetMinValue(CsCounterLimits** lim, int64_t value);
-void csCounterLimitsDelMinValue(CsCounterLimits** lim);
+void csCounterLimitsSetMinValue(Ref<CsCounterLimits>* lim, int64_t value);
+void csCounterLimitsDelMinValue(Ref<CsCounterLimits>* lim);
 int64_t csCounterLimitsMaxValue(CsCounterLimits* lim);
 int csCounterLimitsHasMaxValue(CsCounterLimits* lim);
-void csCounterLimitsSetMaxValue(CsCounterLimits** lim, int64_t value);
-void csCounterLimitsDelMaxValue(CsCounterLimits** lim);
+void csCounterLimitsSetMaxValue(Ref<CsCounterLimits>* lim, int64_t value);
+void csCounterLimitsDelMaxValue(Ref<CsCounterLimits>* lim);
 
 // Whether the counter's present value is within the limits, which are inclusive. A token stands for its counter.
 int csCounterLimitsCheck(CsCounterLimits* lim, CsCounter* cnt);

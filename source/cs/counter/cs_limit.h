@@ -30,7 +30,7 @@ inline bool isPresent(const cs::Limit& limit) { return limit.isSet; }
 
 inline void remove(cs::Limit& limit) { limit = {}; }
 
-inline void put(PbStore** store, const char* key, const cs::Limit& limit) {
+inline void put(Ref<PbStore>* store, const char* key, const cs::Limit& limit) {
     if (limit.isSet) put(store, key, limit.value);
 }
 }  // namespace pb

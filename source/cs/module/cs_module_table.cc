@@ -75,7 +75,7 @@ void cs___ModuleTableAddRecord(CsModuleRecord* rec) {
     Ref<PbString> moduleName = pbModuleName(rec->module);
     pb::Guard guard(monitor);
     PB_CHECK_AS("!pbDictHasStringKey( cs___ModulesDict, moduleName )", !pbDictHasStringKey(recordsByName, moduleName));
-    pbDictSetStringKey(&recordsByName, moduleName, rec);
+    pbDictSetStringKey(pb::refOf(recordsByName), moduleName, rec);
 }
 
 void cs___ModuleTableDelRecord(CsModuleRecord* rec) {
@@ -83,7 +83,7 @@ void cs___ModuleTableDelRecord(CsModuleRecord* rec) {
     pb::Guard guard(monitor);
     Ref<PbObj> oldRecord = pbDictStringKey(recordsByName, moduleName);
     PB_CHECK( oldRecord == rec );
-    pbDictDelStringKey(&recordsByName, moduleName);
+    pbDictDelStringKey(pb::refOf(recordsByName), moduleName);
 }
 
 New<CsModuleRecord> cs___ModuleTableRecordByModuleName(PbString* moduleName) {

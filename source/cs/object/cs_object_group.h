@@ -86,11 +86,11 @@ template <class Observer> void replaceSet(Observer* obs, GroupSet set, Ref<PbDic
 }
 
 template <class Observer> void addToSet(Observer* obs, GroupSet set, PbObj* member) {
-    changeSet(obs, set, [member](PbDict** members) { pbDictSetObjKey(members, member, member); });
+    changeSet(obs, set, [member](Ref<PbDict>* members) { pbDictSetObjKey(members, member, member); });
 }
 
 template <class Observer> void delFromSet(Observer* obs, GroupSet set, PbObj* member) {
-    changeSet(obs, set, [member](PbDict** members) { pbDictDelObjKey(members, member); });
+    changeSet(obs, set, [member](Ref<PbDict>* members) { pbDictDelObjKey(members, member); });
 }
 
 template <class Observer> void configureGroup(Observer* obs, PbVector* optionalNames, PbVector* optionalObjects) {

@@ -48,7 +48,9 @@ PB_FIELD(csObjectRecord, rec, TrMark, hasTrMark, trMark);
 PB_OPTIONAL(csObjectRecord, rec, Comment, comment, comment, comment);
 PB_FIELD(csObjectRecord, rec, MetaData, metaData, metaData, metaData);
 
-void csObjectRecordSetNameRandom(CsObjectRecord** rec) { csObjectRecordSetName(rec, Ref(csObjectRecordNameRandom())); }
+void csObjectRecordSetNameRandom(Ref<CsObjectRecord>* rec) {
+    csObjectRecordSetName(rec, Ref(csObjectRecordNameRandom()));
+}
 
 PbSort* csObjectRecordObjectSort(CsObjectRecord* rec) {
     PB_CHECK( rec );

@@ -23,32 +23,32 @@ New<CsObjectRecord> csObjectRecordCreateWithRandomName(PbObj* object);
 New<CsObjectRecord> csObjectRecordCreateFrom(CsObjectRecord* source);
 
 New<PbString> csObjectRecordName(CsObjectRecord* rec);
-void csObjectRecordSetName(CsObjectRecord** rec, PbString* name);
-void csObjectRecordSetNameRandom(CsObjectRecord** rec);
+void csObjectRecordSetName(Ref<CsObjectRecord>* rec, PbString* name);
+void csObjectRecordSetNameRandom(Ref<CsObjectRecord>* rec);
 New<PbObj> csObjectRecordObject(CsObjectRecord* rec);
 PbSort* csObjectRecordObjectSort(CsObjectRecord* rec);
-void csObjectRecordSetObject(CsObjectRecord** rec, PbObj* object);
+void csObjectRecordSetObject(Ref<CsObjectRecord>* rec, PbObj* object);
 
 // Stored and traced; module cs does not act on it.
 int csObjectRecordVisible(CsObjectRecord* rec);
-void csObjectRecordSetVisible(CsObjectRecord** rec, int visible);
+void csObjectRecordSetVisible(Ref<CsObjectRecord>* rec, int visible);
 
 // A protected object stays in the table when a configuration without it is applied.
 int csObjectRecordProtected(CsObjectRecord* rec);
-void csObjectRecordSetProtected(CsObjectRecord** rec, int isProtected);
+void csObjectRecordSetProtected(Ref<CsObjectRecord>* rec, int isProtected);
 
 // Whether the table gives the record's trace stream a mark (tr_mark.h).
 int csObjectRecordTrMark(CsObjectRecord* rec);
-void csObjectRecordSetTrMark(CsObjectRecord** rec, int trMark);
+void csObjectRecordSetTrMark(Ref<CsObjectRecord>* rec, int trMark);
 
 // Null if there is none.
 New<PbString> csObjectRecordComment(CsObjectRecord* rec);
 int csObjectRecordHasComment(CsObjectRecord* rec);
-void csObjectRecordSetComment(CsObjectRecord** rec, PbString* comment);
-void csObjectRecordDelComment(CsObjectRecord** rec);
+void csObjectRecordSetComment(Ref<CsObjectRecord>* rec, PbString* comment);
+void csObjectRecordDelComment(Ref<CsObjectRecord>* rec);
 
 New<PbStore> csObjectRecordMetaData(CsObjectRecord* rec);
-void csObjectRecordSetMetaData(CsObjectRecord** rec, PbStore* metaData);
+void csObjectRecordSetMetaData(Ref<CsObjectRecord>* rec, PbStore* metaData);
 
 // Creates a trace stream that shows the record's fields and is linked to the object's own stream.
 New<TrStream> cs___ObjectRecordTrace(CsObjectRecord* rec, TrAnchor* optionalAnchor, TrMark* optionalMark);

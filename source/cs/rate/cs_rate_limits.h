@@ -16,28 +16,28 @@ New<CsRateLimits> csRateLimitsRestore(PbStore* store);
 
 int64_t csRateLimitsMinSecond(CsRateLimits* lim);
 int csRateLimitsHasMinSecond(CsRateLimits* lim);
-void csRateLimitsSetMinSecond(CsRateLimits** lim, int64_t value);
-void csRateLimitsDelMinSecond(CsRateLimits** lim);
+void csRateLimitsSetMinSecond(Ref<CsRateLimits>* lim, int64_t value);
+void csRateLimitsDelMinSecond(Ref<CsRateLimits>* lim);
 int64_t csRateLimitsMaxSecond(CsRateLimits* lim);
 int csRateLimitsHasMaxSecond(CsRateLimits* lim);
-void csRateLimitsSetMaxSecond(CsRateLimits** lim, int64_t value);
-void csRateLimitsDelMaxSecond(CsRateLimits** lim);
+void csRateLimitsSetMaxSecond(Ref<CsRateLimits>* lim, int64_t value);
+void csRateLimitsDelMaxSecond(Ref<CsRateLimits>* lim);
 int64_t csRateLimitsMinMinute(CsRateLimits* lim);
 int csRateLimitsHasMinMinute(CsRateLimits* lim);
-void csRateLimitsSetMinMinute(CsRateLimits** lim, int64_t value);
-void csRateLimitsDelMinMinute(CsRateLimits** lim);
+void csRateLimitsSetMinMinute(Ref<CsRateLimits>* lim, int64_t value);
+void csRateLimitsDelMinMinute(Ref<CsRateLimits>* lim);
 int64_t csRateLimitsMaxMinute(CsRateLimits* lim);
 int csRateLimitsHasMaxMinute(CsRateLimits* lim);
-void csRateLimitsSetMaxMinute(CsRateLimits** lim, int64_t value);
-void csRateLimitsDelMaxMinute(CsRateLimits** lim);
+void csRateLimitsSetMaxMinute(Ref<CsRateLimits>* lim, int64_t value);
+void csRateLimitsDelMaxMinute(Ref<CsRateLimits>* lim);
 int64_t csRateLimitsMinHour(CsRateLimits* lim);
 int csRateLimitsHasMinHour(CsRateLimits* lim);
-void csRateLimitsSetMinHour(CsRateLimits** lim, int64_t value);
-void csRateLimitsDelMinHour(CsRateLimits** lim);
+void csRateLimitsSetMinHour(Ref<CsRateLimits>* lim, int64_t value);
+void csRateLimitsDelMinHour(Ref<CsRateLimits>* lim);
 int64_t csRateLimitsMaxHour(CsRateLimits* lim);
 int csRateLimitsHasMaxHour(CsRateLimits* lim);
-void csRateLimitsSetMaxHour(CsRateLimits** lim, int64_t value);
-void csRateLimitsDelMaxHour(CsRateLimits** lim);
+void csRateLimitsSetMaxHour(Ref<CsRateLimits>* lim, int64_t value);
+void csRateLimitsDelMaxHour(Ref<CsRateLimits>* lim);
 
 // Whether the rate is within all limits, which are inclusive. A minimum is compared with the figure that was shown
 // last. A maximum is compared with that, and also with the figure that includes the running second. A token stands for

@@ -17,9 +17,9 @@ New<CsSchedulerOptions> csSchedulerOptionsRestore(PbStore* store);
 
 // Setting a number below 1 ends the process.
 int64_t csSchedulerOptionsEvents(CsSchedulerOptions* opt);
-void csSchedulerOptionsSetEvents(CsSchedulerOptions** opt, int64_t events);
+void csSchedulerOptionsSetEvents(Ref<CsSchedulerOptions>* opt, int64_t events);
 
 // One of CS_SCHEDULER_INTERVAL_*; setting another number ends the process.
 int64_t csSchedulerOptionsInterval(CsSchedulerOptions* opt);
-void csSchedulerOptionsSetInterval(CsSchedulerOptions** opt, int64_t iv);
+void csSchedulerOptionsSetInterval(Ref<CsSchedulerOptions>* opt, int64_t iv);
 }

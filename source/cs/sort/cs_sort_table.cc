@@ -100,7 +100,7 @@ void cs___SortTableAddRecord(CsSortRecord* rec) {
     Ref<PbString> sortName = pbSortName(rec->pbSort);
     pb::Guard guard(monitor);
     PB_CHECK_AS("!pbDictHasStringKey( cs___SortDict, sortName )", !pbDictHasStringKey(recordsByName, sortName));
-    pbDictSetStringKey(&recordsByName, sortName, rec);
+    pbDictSetStringKey(pb::refOf(recordsByName), sortName, rec);
 }
 
 void cs___SortTableDelRecord(CsSortRecord* rec) {
@@ -108,7 +108,7 @@ void cs___SortTableDelRecord(CsSortRecord* rec) {
     pb::Guard guard(monitor);
     Ref<PbObj> oldRecord = pbDictStringKey(recordsByName, sortName);
     PB_CHECK( oldRecord == rec );
-    pbDictDelStringKey(&recordsByName, sortName);
+    pbDictDelStringKey(pb::refOf(recordsByName), sortName);
 }
 
 New<CsSortRecord> cs___SortTableRecordBySortName(PbString* sortName) {

@@ -80,13 +80,13 @@ int csStatusItemsHasItemWcstr(CsStatusItems* items, const wchar_t* name, int64_t
     return csStatusItemsHasItem(items, Ref(pbStringCreateFromWcstr(name, length)));
 }
 
-void csStatusItemsSetItem(CsStatusItems** items, PbString* name, CsStatusItem* item) {
+void csStatusItemsSetItem(Ref<CsStatusItems>* items, PbString* name, CsStatusItem* item) {
     PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
     PB_CHECK( item );
     pbDictSetStringKey(&PB_EDIT( items ).dict, name, csStatusItemObj(item));
 }
 
-void csStatusItemsDelItem(CsStatusItems** items, PbString* name) {
+void csStatusItemsDelItem(Ref<CsStatusItems>* items, PbString* name) {
     PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
     pbDictDelStringKey(&PB_EDIT( items ).dict, name);
 }

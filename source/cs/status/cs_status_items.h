@@ -27,6 +27,6 @@ int csStatusItemsHasItem(CsStatusItems* items, PbString* name);
 int csStatusItemsHasItemCstr(CsStatusItems* items, const char* name, int64_t length);
 int csStatusItemsHasItemWcstr(CsStatusItems* items, const wchar_t* name, int64_t length);
 
-void csStatusItemsSetItem(CsStatusItems** items, PbString* name, CsStatusItem* item);
-void csStatusItemsDelItem(CsStatusItems** items, PbString* name);
+void csStatusItemsSetItem(Ref<CsStatusItems>* items, PbString* name, CsStatusItem* item);
+void csStatusItemsDelItem(Ref<CsStatusItems>* items, PbString* name);
 }

@@ -16,22 +16,22 @@ New<CsUpdate> csUpdateCreateFrom(CsUpdate* source);
 
 // The whole configuration, with all changes so far.
 New<PbStore> csUpdateCurrent(CsUpdate* upd);
-void csUpdateSetCurrent(CsUpdate** upd, PbStore* current);
+void csUpdateSetCurrent(Ref<CsUpdate>* upd, PbStore* current);
 
 // The version of a module that the configuration was written for. Null if no valid version is stored.
 New<PbModuleVersion> csUpdateModuleVersion(CsUpdate* upd, PbModule* module);
 New<PbModuleVersion> csUpdateModuleVersionByName(CsUpdate* upd, PbString* moduleName);
-void csUpdateSetModuleVersion(CsUpdate** upd, PbModule* module, PbModuleVersion* ver);
-void csUpdateSetModuleVersionByName(CsUpdate** upd, PbString* moduleName, PbModuleVersion* ver);
-void csUpdateDelModuleVersion(CsUpdate** upd, PbModule* module);
-void csUpdateDelModuleVersionByName(CsUpdate** upd, PbString* moduleName);
+void csUpdateSetModuleVersion(Ref<CsUpdate>* upd, PbModule* module, PbModuleVersion* ver);
+void csUpdateSetModuleVersionByName(Ref<CsUpdate>* upd, PbString* moduleName, PbModuleVersion* ver);
+void csUpdateDelModuleVersion(Ref<CsUpdate>* upd, PbModule* module);
+void csUpdateDelModuleVersionByName(Ref<CsUpdate>* upd, PbString* moduleName);
 
 // Null if there is no such entry, or if it has no valid sort name.
 New<CsUpdateObject> csUpdateObject(CsUpdate* upd, PbString* objectName);
 
 // Adds or replaces an entry. A replaced entry keeps its member "trMark".
-void csUpdateSetObject(CsUpdate** upd, PbString* objectName, CsUpdateObject* uo);
-void csUpdateDelObject(CsUpdate** upd, PbString* objectName);
+void csUpdateSetObject(Ref<CsUpdate>* upd, PbString* objectName, CsUpdateObject* uo);
+void csUpdateDelObject(Ref<CsUpdate>* upd, PbString* objectName);
 
 // The valid entries as they are now. A wrapped object counts under the sort that it stands for.
 New<CsUpdateObjects> csUpdateObjects(CsUpdate* upd);

@@ -10,7 +10,7 @@ struct PbTime;
 extern "C" {
 // Called for every configuration, however new. The function itself looks at the stored version of its module, and
 // raises that when it has done its work.
-using CsUpdateBackendUpdateFunc = void (*)(PbObj* userData, CsUpdate** update);
+using CsUpdateBackendUpdateFunc = void (*)(PbObj* userData, Ref<CsUpdate>* update);
 
 // The date decides the order in which updates run. It is written like "2024-04-02"; an invalid one ends the
 // process. The backend holds userData, which may be null.

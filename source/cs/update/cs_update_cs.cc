@@ -7,14 +7,14 @@
 #include "pb/object/pb_module_version.h"
 
 // Whether the stored configuration is older than a version of this module.
-static bool isBefore(CsUpdate** update, int64_t major) {
+static bool isBefore(Ref<CsUpdate>* update, int64_t major) {
     PB_CHECK( update );
     PB_CHECK( *update );
     Ref<PbModuleVersion> ver = csUpdateModuleVersion(*update, csModule());
     return !ver || pbModuleVersionMajor(ver) < major;
 }
 
-static void setVersion(CsUpdate** update, int64_t major) {
+static void setVersion(Ref<CsUpdate>* update, int64_t major) {
     csUpdateSetModuleVersion(update, csModule(), Ref(pbModuleVersionCreate(major, 0, 0, 0)));
 }
 
@@ -25,7 +25,7 @@ static New<CsUpdateObject> disabledObjectIn(PbStore* stub) {
     return content ? csUpdateObjectTryRestore(content) : nullptr;
 }
 
-void cs___Update20000101Func(PbObj*, CsUpdate** update) {
+void cs___Update20000101Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, 1)) return;
     Ref<CsUpdateObjects> stubs = csUpdateObjectsBySortName(*update, Ref(pb::string("CS_STUB")));
     for (int64_t i = 0; i < csUpdateObjectsLength(stubs); ++i) {
@@ -47,7 +47,7 @@ static New<PbString> identifierOf(PbString* preset) {
     return identifier;
 }
 
-void cs___Update20240402Func(PbObj*, CsUpdate** update) {
+void cs___Update20240402Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, 5)) return;
     Ref<CsUpdateObjects> objects = csUpdateObjects(*update);
     for (int64_t i = 0; i < csUpdateObjectsLength(objects); ++i) {

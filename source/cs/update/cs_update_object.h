@@ -20,28 +20,28 @@ New<PbStore> csUpdateObjectStore(CsUpdateObject* uo);
 New<CsUpdateObject> csUpdateObjectTryRestore(PbStore* store);
 
 New<PbString> csUpdateObjectSortName(CsUpdateObject* uo);
-void csUpdateObjectSetSortName(CsUpdateObject** uo, PbString* sortName);
+void csUpdateObjectSetSortName(Ref<CsUpdateObject>* uo, PbString* sortName);
 int csUpdateObjectProtected(CsUpdateObject* uo);
-void csUpdateObjectSetProtected(CsUpdateObject** uo, int isProtected);
+void csUpdateObjectSetProtected(Ref<CsUpdateObject>* uo, int isProtected);
 int csUpdateObjectVisible(CsUpdateObject* uo);
-void csUpdateObjectSetVisible(CsUpdateObject** uo, int visible);
+void csUpdateObjectSetVisible(Ref<CsUpdateObject>* uo, int visible);
 
 // One of CS_WRAPPED_MODE_*, or -1 if the object is not wrapped.
 int64_t csUpdateObjectWrappedMode(CsUpdateObject* uo);
 int csUpdateObjectHasWrappedMode(CsUpdateObject* uo);
-void csUpdateObjectSetWrappedMode(CsUpdateObject** uo, int64_t wm);
-void csUpdateObjectDelWrappedMode(CsUpdateObject** uo);
+void csUpdateObjectSetWrappedMode(Ref<CsUpdateObject>* uo, int64_t wm);
+void csUpdateObjectDelWrappedMode(Ref<CsUpdateObject>* uo);
 
 // Null if there is none.
 New<PbString> csUpdateObjectComment(CsUpdateObject* uo);
 int csUpdateObjectHasComment(CsUpdateObject* uo);
-void csUpdateObjectSetComment(CsUpdateObject** uo, PbString* comment);
-void csUpdateObjectDelComment(CsUpdateObject** uo);
+void csUpdateObjectSetComment(Ref<CsUpdateObject>* uo, PbString* comment);
+void csUpdateObjectDelComment(Ref<CsUpdateObject>* uo);
 
 New<PbStore> csUpdateObjectConfig(CsUpdateObject* uo);
-void csUpdateObjectSetConfig(CsUpdateObject** uo, PbStore* config);
+void csUpdateObjectSetConfig(Ref<CsUpdateObject>* uo, PbStore* config);
 New<PbStore> csUpdateObjectMetaData(CsUpdateObject* uo);
-void csUpdateObjectSetMetaData(CsUpdateObject** uo, PbStore* metaData);
+void csUpdateObjectSetMetaData(Ref<CsUpdateObject>* uo, PbStore* metaData);
 
 void cs___UpdateObjectStartup();
 void cs___UpdateObjectShutdown();

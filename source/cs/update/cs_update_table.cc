@@ -28,7 +28,7 @@ New<PbTime> cs___UpdateRecordTime(CsUpdateRecord* rec) {
     return rec->time;
 }
 
-void cs___UpdateRecordUpdate(CsUpdateRecord* rec, CsUpdate** update) {
+void cs___UpdateRecordUpdate(CsUpdateRecord* rec, Ref<CsUpdate>* update) {
     PB_CHECK( rec );
     PB_CHECK( update );
     PB_CHECK( *update );
@@ -62,7 +62,7 @@ void cs___UpdateTableDelRecord(CsUpdateRecord* rec) {
     std::erase_if(*updates, [rec](auto& update) { return update.second == rec; });
 }
 
-void csUpdateTableUpdate(CsUpdate** update) {
+void csUpdateTableUpdate(Ref<CsUpdate>* update) {
     PB_CHECK( update );
     PB_CHECK( *update );
     pb::Guard guard(monitor);

@@ -5,13 +5,13 @@
 
 extern "C" {
 // Runs all updates on the calling thread: in the order of their dates, and on the same date in that of registration.
-void csUpdateTableUpdate(CsUpdate** update);
+void csUpdateTableUpdate(Ref<CsUpdate>* update);
 
 // The table's entry for one update.
 PB_TYPE(CsUpdateRecord, cs___UpdateRecord, cs, CS___UPDATE_RECORD);
 New<CsUpdateRecord> cs___UpdateRecordCreate(PbTime* tm, CsUpdateBackendUpdateFunc updateFunc, PbObj* userData);
 New<PbTime> cs___UpdateRecordTime(CsUpdateRecord* rec);
-void cs___UpdateRecordUpdate(CsUpdateRecord* rec, CsUpdate** update);
+void cs___UpdateRecordUpdate(CsUpdateRecord* rec, Ref<CsUpdate>* update);
 
 void cs___UpdateTableStartup();
 void cs___UpdateTableShutdown();

@@ -88,7 +88,7 @@ int64_t inAddressByteAt(InAddress* address, int64_t index) {
     return address->bytes[index];
 }
 
-void inAddressSetByteAt(InAddress** address, int64_t index, uint8_t byte) {
+void inAddressSetByteAt(Ref<InAddress>* address, int64_t index, uint8_t byte) {
     PB_CHECK( address );
     PB_CHECK( index >= 0 );
     PB_CHECK( index < inAddressLength( *address ) );

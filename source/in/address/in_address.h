@@ -36,7 +36,7 @@ const uint8_t* inAddressBacking(InAddress* address);  // valid while the caller 
 New<PbBuffer> inAddressToBuffer(InAddress* address);
 // An index outside the address ends the process.
 int64_t inAddressByteAt(InAddress* address, int64_t index);
-void inAddressSetByteAt(InAddress** address, int64_t index, uint8_t byte);
+void inAddressSetByteAt(Ref<InAddress>* address, int64_t index, uint8_t byte);
 
 // IPv4 is always written in dotted decimal, IPv6 in upper case.
 New<PbString> inAddressToStringShrink(InAddress* address);  // "2001:DB8::1", as inAddressToString gives it

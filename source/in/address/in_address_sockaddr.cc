@@ -33,17 +33,15 @@ void in___AddressConvertToSockaddrWithScopeId(InAddress* address, void* sa, int6
     }
 }
 
-static void replace(InAddress** address, New<InAddress> newAddress) {
-    pb::release(std::exchange(*address, newAddress.obj));
-}
+static void replace(Ref<InAddress>* address, New<InAddress> newAddress) { *address = newAddress; }
 
-static void replaceUnlessEqual(InAddress** address, const void* rawAddress, size_t length) {
+static void replaceUnlessEqual(Ref<InAddress>* address, const void* rawAddress, size_t length) {
     std::span bytes(static_cast<const uint8_t*>(rawAddress), length);
     if (*address && std::ranges::equal(in::bytes(*address), bytes)) return;
     replace(address, length == 4 ? inAddressCreateV4(bytes.data()) : inAddressCreateV6(bytes.data()));
 }
 
-int in___AddressTryConvertFromSockaddr(InAddress** address, const void* sa, int64_t salen, int64_t* port) {
+int in___AddressTryConvertFromSockaddr(Ref<InAddress>* address, const void* sa, int64_t salen, int64_t* port) {
     PB_CHECK( address );
     PB_CHECK( sa );
     PB_CHECK_AS("salen >= PB_SIZEOF( lsa->sa )", salen >= int64_t(sizeof(sockaddr)));

@@ -14,5 +14,5 @@ void in___AddressConvertToSockaddrWithScopeId(InAddress* address, void* sa, int6
 // who holds on to the last one allocates nothing for a known peer. For a family other than AF_INET and AF_INET6 it
 // returns false and stores a null address and port -1. port may be null. A length below 16, or below 28 for AF_INET6,
 // ends the process.
-int in___AddressTryConvertFromSockaddr(InAddress** address, const void* sa, int64_t salen, int64_t* port);
+int in___AddressTryConvertFromSockaddr(Ref<InAddress>* address, const void* sa, int64_t salen, int64_t* port);
 }

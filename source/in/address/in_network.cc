@@ -34,7 +34,7 @@ New<InNetwork> inNetworkCreate(InAddress* address, int64_t optionalPrefixLength)
     return network;
 }
 
-void inNetworkSetAddressAndPrefixLength(InNetwork** network, InAddress* address, int64_t optionalPrefixLength) {
+void inNetworkSetAddressAndPrefixLength(Ref<InNetwork>* network, InAddress* address, int64_t optionalPrefixLength) {
     PB_CHECK( address );
     PB_CHECK( optionalPrefixLength >= -1 );
     PB_CHECK_AS("optionalPrefixLength <= length", optionalPrefixLength <= bitLength(address));

@@ -10,7 +10,7 @@ PB_TYPE(InNetwork, inNetwork, in, IN_NETWORK);
 // A prefix length of -1 means none; with any other, the bits of the address beyond it are cleared. One below -1 or
 // above the address's number of bits ends the process.
 New<InNetwork> inNetworkCreate(InAddress* address, int64_t optionalPrefixLength);
-void inNetworkSetAddressAndPrefixLength(InNetwork** network, InAddress* address, int64_t optionalPrefixLength);
+void inNetworkSetAddressAndPrefixLength(Ref<InNetwork>* network, InAddress* address, int64_t optionalPrefixLength);
 New<InNetwork> inNetworkCreateFrom(InNetwork* source);
 New<InNetwork> inNetworkTryCreateFromString(PbString* pbs);  // null for a text that is no network
 

@@ -13,17 +13,17 @@ New<InDnsDataInSrv> inDnsDataInSrvCreate(int64_t priority, int64_t weight, int64
 New<InDnsDataInSrv> inDnsDataInSrvCreateFrom(InDnsDataInSrv* source);
 
 int64_t inDnsDataInSrvPriority(InDnsDataInSrv* srv);
-void inDnsDataInSrvSetPriority(InDnsDataInSrv** srv, int64_t priority);
+void inDnsDataInSrvSetPriority(Ref<InDnsDataInSrv>* srv, int64_t priority);
 int64_t inDnsDataInSrvWeight(InDnsDataInSrv* srv);
-void inDnsDataInSrvSetWeight(InDnsDataInSrv** srv, int64_t weight);
+void inDnsDataInSrvSetWeight(Ref<InDnsDataInSrv>* srv, int64_t weight);
 int64_t inDnsDataInSrvPort(InDnsDataInSrv* srv);  // may be 0, which is no valid TCP or UDP port
-void inDnsDataInSrvSetPort(InDnsDataInSrv** srv, int64_t port);
+void inDnsDataInSrvSetPort(Ref<InDnsDataInSrv>* srv, int64_t port);
 
 // Null when the record names the root, which says that the service is not offered.
 New<PbString> inDnsDataInSrvTarget(InDnsDataInSrv* srv);
 int inDnsDataInSrvHasTarget(InDnsDataInSrv* srv);
-void inDnsDataInSrvSetTarget(InDnsDataInSrv** srv, PbString* idn);
-void inDnsDataInSrvDelTarget(InDnsDataInSrv** srv);
+void inDnsDataInSrvSetTarget(Ref<InDnsDataInSrv>* srv, PbString* idn);
+void inDnsDataInSrvDelTarget(Ref<InDnsDataInSrv>* srv);
 
 // The same values in the order in which they are to be tried: by rising priority number, and within one priority drawn
 // at random by weight, those of weight 0 last. An element of another sort ends the process.

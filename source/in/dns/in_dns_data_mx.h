@@ -9,7 +9,7 @@ New<InDnsDataMx> inDnsDataMxCreate(int64_t preference, PbString* exchange);
 New<InDnsDataMx> inDnsDataMxCreateFrom(InDnsDataMx* source);
 
 int64_t inDnsDataMxPreference(InDnsDataMx* mx);
-void inDnsDataMxSetPreference(InDnsDataMx** mx, int64_t preference);
+void inDnsDataMxSetPreference(Ref<InDnsDataMx>* mx, int64_t preference);
 New<PbString> inDnsDataMxExchange(InDnsDataMx* mx);
-void inDnsDataMxSetExchange(InDnsDataMx** mx, PbString* idn);
+void inDnsDataMxSetExchange(Ref<InDnsDataMx>* mx, PbString* idn);
 }

@@ -48,7 +48,7 @@ PB_FIELD(inDnsDataSoa, soa, Expire, expire, expire, expire>=0 && expire<=0x7FFFF
 PB_FIELD(inDnsDataSoa, soa, Minimum, minimum, minimum, minimum>=0 && minimum<=0x7FFFFFFF);
 PB_GET(inDnsDataSoa, soa, Serial, serial);
 
-void inDnsDataSoaSetSerial(InDnsDataSoa** soa, int64_t serial) {
+void inDnsDataSoaSetSerial(Ref<InDnsDataSoa>* soa, int64_t serial) {
     PB_CHECK_AS("serial>=(PB_INT_FROM(-2147483647)-PB_INT_FROM(1)) && serial<=(PB_INT_FROM(2147483647))", serial >= INT32_MIN && serial <= INT32_MAX);
     PB_EDIT( soa ).serial = serial;
 }

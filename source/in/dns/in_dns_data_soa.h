@@ -11,21 +11,21 @@ New<InDnsDataSoa> inDnsDataSoaCreateFrom(InDnsDataSoa* source);
 
 // The zone's primary name server, and its keeper's mailbox written as a domain name.
 New<PbString> inDnsDataSoaMname(InDnsDataSoa* soa);
-void inDnsDataSoaSetMname(InDnsDataSoa** soa, PbString* idn);
+void inDnsDataSoaSetMname(Ref<InDnsDataSoa>* soa, PbString* idn);
 New<PbString> inDnsDataSoaRname(InDnsDataSoa* soa);
-void inDnsDataSoaSetRname(InDnsDataSoa** soa, PbString* idn);
+void inDnsDataSoaSetRname(Ref<InDnsDataSoa>* soa, PbString* idn);
 
 // A signed 32-bit number: the bytes FF FF FF FF are -1.
 int64_t inDnsDataSoaSerial(InDnsDataSoa* soa);
-void inDnsDataSoaSetSerial(InDnsDataSoa** soa, int64_t serial);
+void inDnsDataSoaSetSerial(Ref<InDnsDataSoa>* soa, int64_t serial);
 
 // Seconds, 0..2147483647.
 int64_t inDnsDataSoaRefresh(InDnsDataSoa* soa);
-void inDnsDataSoaSetRefresh(InDnsDataSoa** soa, int64_t refresh);
+void inDnsDataSoaSetRefresh(Ref<InDnsDataSoa>* soa, int64_t refresh);
 int64_t inDnsDataSoaRetry(InDnsDataSoa* soa);
-void inDnsDataSoaSetRetry(InDnsDataSoa** soa, int64_t retry);
+void inDnsDataSoaSetRetry(Ref<InDnsDataSoa>* soa, int64_t retry);
 int64_t inDnsDataSoaExpire(InDnsDataSoa* soa);
-void inDnsDataSoaSetExpire(InDnsDataSoa** soa, int64_t expire);
+void inDnsDataSoaSetExpire(Ref<InDnsDataSoa>* soa, int64_t expire);
 int64_t inDnsDataSoaMinimum(InDnsDataSoa* soa);
-void inDnsDataSoaSetMinimum(InDnsDataSoa** soa, int64_t minimum);
+void inDnsDataSoaSetMinimum(Ref<InDnsDataSoa>* soa, int64_t minimum);
 }

@@ -31,26 +31,26 @@ New<PbBuffer> inDnsDataTxtBufferAt(InDnsDataTxt* txt, int64_t idx) {
     return New(pbBufferFrom(pbVectorObjAt(txt->buffers, idx).obj));
 }
 
-void inDnsDataTxtSetBuffersVector(InDnsDataTxt** txt, PbVector* vec) {
+void inDnsDataTxtSetBuffersVector(Ref<InDnsDataTxt>* txt, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbBufferSort() ) );
     for (PbBuffer* buf : pb::elements<PbBuffer>(vec)) checked(buf);
     PB_EDIT( txt ).buffers = vec;
 }
 
-void inDnsDataTxtSetBufferAt(InDnsDataTxt** txt, int64_t idx, PbBuffer* buf) {
+void inDnsDataTxtSetBufferAt(Ref<InDnsDataTxt>* txt, int64_t idx, PbBuffer* buf) {
     pbVectorSetObjAt(&PB_EDIT( txt ).buffers, idx, checked(buf));
 }
 
-void inDnsDataTxtInsertBuffer(InDnsDataTxt** txt, int64_t idx, PbBuffer* buf) {
+void inDnsDataTxtInsertBuffer(Ref<InDnsDataTxt>* txt, int64_t idx, PbBuffer* buf) {
     pbVectorInsertObj(&PB_EDIT( txt ).buffers, idx, checked(buf));
 }
 
-void inDnsDataTxtPrependBuffer(InDnsDataTxt** txt, PbBuffer* buf) {
+void inDnsDataTxtPrependBuffer(Ref<InDnsDataTxt>* txt, PbBuffer* buf) {
     pbVectorPrependObj(&PB_EDIT( txt ).buffers, checked(buf));
 }
 
-void inDnsDataTxtAppendBuffer(InDnsDataTxt** txt, PbBuffer* buf) {
+void inDnsDataTxtAppendBuffer(Ref<InDnsDataTxt>* txt, PbBuffer* buf) {
     pbVectorAppendObj(&PB_EDIT( txt ).buffers, checked(buf));
 }
 
-void inDnsDataTxtDelBufferAt(InDnsDataTxt** txt, int64_t idx) { pbVectorDelAt(&PB_EDIT( txt ).buffers, idx); }
+void inDnsDataTxtDelBufferAt(Ref<InDnsDataTxt>* txt, int64_t idx) { pbVectorDelAt(&PB_EDIT( txt ).buffers, idx); }

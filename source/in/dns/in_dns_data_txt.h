@@ -12,10 +12,10 @@ New<InDnsDataTxt> inDnsDataTxtCreateFrom(InDnsDataTxt* source);
 int64_t inDnsDataTxtBuffersLength(InDnsDataTxt* txt);
 New<PbVector> inDnsDataTxtBuffersVector(InDnsDataTxt* txt);
 New<PbBuffer> inDnsDataTxtBufferAt(InDnsDataTxt* txt, int64_t idx);
-void inDnsDataTxtSetBuffersVector(InDnsDataTxt** txt, PbVector* vec);
-void inDnsDataTxtSetBufferAt(InDnsDataTxt** txt, int64_t idx, PbBuffer* buf);
-void inDnsDataTxtInsertBuffer(InDnsDataTxt** txt, int64_t idx, PbBuffer* buf);
-void inDnsDataTxtPrependBuffer(InDnsDataTxt** txt, PbBuffer* buf);
-void inDnsDataTxtAppendBuffer(InDnsDataTxt** txt, PbBuffer* buf);
-void inDnsDataTxtDelBufferAt(InDnsDataTxt** txt, int64_t idx);
+void inDnsDataTxtSetBuffersVector(Ref<InDnsDataTxt>* txt, PbVector* vec);
+void inDnsDataTxtSetBufferAt(Ref<InDnsDataTxt>* txt, int64_t idx, PbBuffer* buf);
+void inDnsDataTxtInsertBuffer(Ref<InDnsDataTxt>* txt, int64_t idx, PbBuffer* buf);
+void inDnsDataTxtPrependBuffer(Ref<InDnsDataTxt>* txt, PbBuffer* buf);
+void inDnsDataTxtAppendBuffer(Ref<InDnsDataTxt>* txt, PbBuffer* buf);
+void inDnsDataTxtDelBufferAt(Ref<InDnsDataTxt>* txt, int64_t idx);
 }

@@ -44,7 +44,7 @@ New<InDnsQuestionRecord> inDnsMessageQuestionRecordAt(InDnsMessage* msg, int64_t
     return New(inDnsQuestionRecordFrom(pbVectorObjAt(msg->questions, idx).obj));
 }
 
-void inDnsMessageSetQuestionVector(InDnsMessage** msg, PbVector* questionVector) {
+void inDnsMessageSetQuestionVector(Ref<InDnsMessage>* msg, PbVector* questionVector) {
     PB_CHECK( pbVectorContainsOnly( questionVector, inDnsQuestionRecordSort() ) );
     PB_CHECK( pbVectorLength( questionVector ) <= 65535 );
     PB_EDIT( msg ).questions = questionVector;
@@ -59,7 +59,7 @@ New<InDnsResourceRecord> inDnsMessageAnswerResourceRecordAt(InDnsMessage* msg, i
     return New(inDnsResourceRecordFrom(pbVectorObjAt(msg->answers, idx).obj));
 }
 
-void inDnsMessageSetAnswerVector(InDnsMessage** msg, PbVector* answerVector) {
+void inDnsMessageSetAnswerVector(Ref<InDnsMessage>* msg, PbVector* answerVector) {
     PB_CHECK( pbVectorContainsOnly( answerVector, inDnsResourceRecordSort() ) );
     PB_CHECK( pbVectorLength( answerVector ) <= 65535 );
     PB_EDIT( msg ).answers = answerVector;
@@ -74,7 +74,7 @@ New<InDnsResourceRecord> inDnsMessageAuthorityResourceRecordAt(InDnsMessage* msg
     return New(inDnsResourceRecordFrom(pbVectorObjAt(msg->authorities, idx).obj));
 }
 
-void inDnsMessageSetAuthorityVector(InDnsMessage** msg, PbVector* authorityVector) {
+void inDnsMessageSetAuthorityVector(Ref<InDnsMessage>* msg, PbVector* authorityVector) {
     PB_CHECK( pbVectorContainsOnly( authorityVector, inDnsResourceRecordSort() ) );
     PB_CHECK( pbVectorLength( authorityVector ) <= 65535 );
     PB_EDIT( msg ).authorities = authorityVector;
@@ -91,7 +91,7 @@ New<InDnsResourceRecord> inDnsMessageAdditionalResourceRecordAt(InDnsMessage* ms
     return New(inDnsResourceRecordFrom(pbVectorObjAt(msg->additionals, idx).obj));
 }
 
-void inDnsMessageSetAdditionalVector(InDnsMessage** msg, PbVector* additionalVector) {
+void inDnsMessageSetAdditionalVector(Ref<InDnsMessage>* msg, PbVector* additionalVector) {
     PB_CHECK( pbVectorContainsOnly( additionalVector, inDnsResourceRecordSort() ) );
     PB_CHECK( pbVectorLength( additionalVector ) <= 65535 );
     PB_EDIT( msg ).additionals = additionalVector;

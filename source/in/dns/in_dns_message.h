@@ -15,40 +15,40 @@ New<InDnsMessage> inDnsMessageCreate();  // a query with empty sections, and all
 New<InDnsMessage> inDnsMessageCreateFrom(InDnsMessage* source);
 
 int64_t inDnsMessageId(InDnsMessage* msg);  // 0..65535
-void inDnsMessageSetId(InDnsMessage** msg, int64_t id);
+void inDnsMessageSetId(Ref<InDnsMessage>* msg, int64_t id);
 int inDnsMessageIsQuery(InDnsMessage* msg);  // the opposite of the QR bit
-void inDnsMessageSetQuery(InDnsMessage** msg, int query);
+void inDnsMessageSetQuery(Ref<InDnsMessage>* msg, int query);
 int64_t inDnsMessageOperation(InDnsMessage* msg);  // OPCODE
-void inDnsMessageSetOperation(InDnsMessage** msg, int64_t operation);
+void inDnsMessageSetOperation(Ref<InDnsMessage>* msg, int64_t operation);
 int64_t inDnsMessageResponse(InDnsMessage* msg);  // RCODE
-void inDnsMessageSetResponse(InDnsMessage** msg, int64_t response);
+void inDnsMessageSetResponse(Ref<InDnsMessage>* msg, int64_t response);
 
 int inDnsMessageAuthoritativeAnswer(InDnsMessage* msg);
-void inDnsMessageSetAuthoritativeAnswer(InDnsMessage** msg, int authoritativeAnswer);
+void inDnsMessageSetAuthoritativeAnswer(Ref<InDnsMessage>* msg, int authoritativeAnswer);
 int inDnsMessageTruncation(InDnsMessage* msg);
-void inDnsMessageSetTruncation(InDnsMessage** msg, int truncation);
+void inDnsMessageSetTruncation(Ref<InDnsMessage>* msg, int truncation);
 int inDnsMessageRecursionDesired(InDnsMessage* msg);
-void inDnsMessageSetRecursionDesired(InDnsMessage** msg, int recursionDesired);
+void inDnsMessageSetRecursionDesired(Ref<InDnsMessage>* msg, int recursionDesired);
 int inDnsMessageRecursionAvailable(InDnsMessage* msg);
-void inDnsMessageSetRecursionAvailable(InDnsMessage** msg, int recursionAvailable);
+void inDnsMessageSetRecursionAvailable(Ref<InDnsMessage>* msg, int recursionAvailable);
 
 int64_t inDnsMessageQuestionLength(InDnsMessage* msg);
 New<InDnsQuestionRecord> inDnsMessageQuestionRecordAt(InDnsMessage* msg, int64_t idx);
 New<PbVector> inDnsMessageQuestionVector(InDnsMessage* msg);
-void inDnsMessageSetQuestionVector(InDnsMessage** msg, PbVector* questionVector);
+void inDnsMessageSetQuestionVector(Ref<InDnsMessage>* msg, PbVector* questionVector);
 
 int64_t inDnsMessageAnswerLength(InDnsMessage* msg);
 New<InDnsResourceRecord> inDnsMessageAnswerResourceRecordAt(InDnsMessage* msg, int64_t idx);
 New<PbVector> inDnsMessageAnswerVector(InDnsMessage* msg);
-void inDnsMessageSetAnswerVector(InDnsMessage** msg, PbVector* answerVector);
+void inDnsMessageSetAnswerVector(Ref<InDnsMessage>* msg, PbVector* answerVector);
 
 int64_t inDnsMessageAuthorityLength(InDnsMessage* msg);
 New<InDnsResourceRecord> inDnsMessageAuthorityResourceRecordAt(InDnsMessage* msg, int64_t idx);
 New<PbVector> inDnsMessageAuthorityVector(InDnsMessage* msg);
-void inDnsMessageSetAuthorityVector(InDnsMessage** msg, PbVector* authorityVector);
+void inDnsMessageSetAuthorityVector(Ref<InDnsMessage>* msg, PbVector* authorityVector);
 
 int64_t inDnsMessageAdditionalLength(InDnsMessage* msg);
 New<InDnsResourceRecord> inDnsMessageAdditionalResourceRecordAt(InDnsMessage* msg, int64_t idx);
 New<PbVector> inDnsMessageAdditionalVector(InDnsMessage* msg);
-void inDnsMessageSetAdditionalVector(InDnsMessage** msg, PbVector* additionalVector);
+void inDnsMessageSetAdditionalVector(Ref<InDnsMessage>* msg, PbVector* additionalVector);
 }

@@ -220,7 +220,7 @@ class Decoder {
         return questions;
     }
 
-    void readFlags(InDnsMessage** msg) {
+    void readFlags(Ref<InDnsMessage>* msg) {
         int64_t flags = in.number(2);
         inDnsMessageSetQuery(msg, !(flags >> 15));
         inDnsMessageSetOperation(msg, flags >> 11 & 0xF);

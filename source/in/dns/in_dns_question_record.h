@@ -11,11 +11,11 @@ New<InDnsQuestionRecord> inDnsQuestionRecordCreateFrom(InDnsQuestionRecord* sour
 
 New<PbString> inDnsQuestionRecordName(InDnsQuestionRecord* qr);  // null for the root
 int inDnsQuestionRecordHasName(InDnsQuestionRecord* qr);
-void inDnsQuestionRecordSetName(InDnsQuestionRecord** qr, PbString* idn);
-void inDnsQuestionRecordDelName(InDnsQuestionRecord** qr);
+void inDnsQuestionRecordSetName(Ref<InDnsQuestionRecord>* qr, PbString* idn);
+void inDnsQuestionRecordDelName(Ref<InDnsQuestionRecord>* qr);
 
 int64_t inDnsQuestionRecordType(InDnsQuestionRecord* qr);
-void inDnsQuestionRecordSetType(InDnsQuestionRecord** qr, int64_t qtype);
+void inDnsQuestionRecordSetType(Ref<InDnsQuestionRecord>* qr, int64_t qtype);
 int64_t inDnsQuestionRecordClass(InDnsQuestionRecord* qr);
-void inDnsQuestionRecordSetClass(InDnsQuestionRecord** qr, int64_t qclass);
+void inDnsQuestionRecordSetClass(Ref<InDnsQuestionRecord>* qr, int64_t qclass);
 }

@@ -43,7 +43,7 @@ PB_GET(inDnsResourceRecord, rr, Type, recordType);
 PB_GET(inDnsResourceRecord, rr, Class, recordClass);
 PB_GET(inDnsResourceRecord, rr, Ttl, ttl);
 
-void inDnsResourceRecordSetTtl(InDnsResourceRecord** rr, int64_t ttl) {
+void inDnsResourceRecordSetTtl(Ref<InDnsResourceRecord>* rr, int64_t ttl) {
     PB_CHECK( ttl >= 0 );
     PB_CHECK( ttl <= 0x7FFFFFFF );
     PB_EDIT( rr ).ttl = ttl;
@@ -84,7 +84,7 @@ New<InDnsDataInSrv> inDnsResourceRecordInSrv(InDnsResourceRecord* rr) {
     return dataIf<InDnsDataInSrv>(rr, IN_DNS_RECORD_TYPE_SRV);
 }
 
-static void setData(InDnsResourceRecord** rr, int64_t type, int64_t cls, PbObj* data) {
+static void setData(Ref<InDnsResourceRecord>* rr, int64_t type, int64_t cls, PbObj* data) {
     PB_CHECK( IN_DNS_RECORD_CLASS_OK( cls ) );
     InDnsResourceRecord& record = PB_EDIT( rr );
     record.recordType = type;
@@ -92,47 +92,47 @@ static void setData(InDnsResourceRecord** rr, int64_t type, int64_t cls, PbObj* 
     record.data = data;
 }
 
-void inDnsResourceRecordSetCname(InDnsResourceRecord** rr, int64_t cls, PbString* cname) {
+void inDnsResourceRecordSetCname(Ref<InDnsResourceRecord>* rr, int64_t cls, PbString* cname) {
     PB_CHECK( inDnsIdnaDomainNameOk( cname ) );
     setData(rr, IN_DNS_RECORD_TYPE_CNAME, cls, pbStringObj(cname));
 }
 
-void inDnsResourceRecordSetMx(InDnsResourceRecord** rr, int64_t cls, InDnsDataMx* mx) {
+void inDnsResourceRecordSetMx(Ref<InDnsResourceRecord>* rr, int64_t cls, InDnsDataMx* mx) {
     PB_CHECK( mx );
     setData(rr, IN_DNS_RECORD_TYPE_MX, cls, inDnsDataMxObj(mx));
 }
 
-void inDnsResourceRecordSetNs(InDnsResourceRecord** rr, int64_t cls, PbString* ns) {
+void inDnsResourceRecordSetNs(Ref<InDnsResourceRecord>* rr, int64_t cls, PbString* ns) {
     PB_CHECK( inDnsIdnaDomainNameOk( ns ) );
     setData(rr, IN_DNS_RECORD_TYPE_NS, cls, pbStringObj(ns));
 }
 
-void inDnsResourceRecordSetPtr(InDnsResourceRecord** rr, int64_t cls, PbString* ptr) {
+void inDnsResourceRecordSetPtr(Ref<InDnsResourceRecord>* rr, int64_t cls, PbString* ptr) {
     PB_CHECK( inDnsIdnaDomainNameOk( ptr ) );
     setData(rr, IN_DNS_RECORD_TYPE_PTR, cls, pbStringObj(ptr));
 }
 
-void inDnsResourceRecordSetSoa(InDnsResourceRecord** rr, int64_t cls, InDnsDataSoa* soa) {
+void inDnsResourceRecordSetSoa(Ref<InDnsResourceRecord>* rr, int64_t cls, InDnsDataSoa* soa) {
     PB_CHECK( soa );
     setData(rr, IN_DNS_RECORD_TYPE_SOA, cls, inDnsDataSoaObj(soa));
 }
 
-void inDnsResourceRecordSetTxt(InDnsResourceRecord** rr, int64_t cls, InDnsDataTxt* txt) {
+void inDnsResourceRecordSetTxt(Ref<InDnsResourceRecord>* rr, int64_t cls, InDnsDataTxt* txt) {
     PB_CHECK( txt );
     setData(rr, IN_DNS_RECORD_TYPE_TXT, cls, inDnsDataTxtObj(txt));
 }
 
-void inDnsResourceRecordSetInA(InDnsResourceRecord** rr, InAddress* ina) {
+void inDnsResourceRecordSetInA(Ref<InDnsResourceRecord>* rr, InAddress* ina) {
     PB_CHECK( inAddressIsV4( ina ) );
     setData(rr, IN_DNS_RECORD_TYPE_A, IN_DNS_RECORD_CLASS_IN, inAddressObj(ina));
 }
 
-void inDnsResourceRecordSetInAaaa(InDnsResourceRecord** rr, InAddress* ina) {
+void inDnsResourceRecordSetInAaaa(Ref<InDnsResourceRecord>* rr, InAddress* ina) {
     PB_CHECK( inAddressIsV6( ina ) );
     setData(rr, IN_DNS_RECORD_TYPE_AAAA, IN_DNS_RECORD_CLASS_IN, inAddressObj(ina));
 }
 
-void inDnsResourceRecordSetInSrv(InDnsResourceRecord** rr, InDnsDataInSrv* srv) {
+void inDnsResourceRecordSetInSrv(Ref<InDnsResourceRecord>* rr, InDnsDataInSrv* srv) {
     PB_CHECK( srv );
     setData(rr, IN_DNS_RECORD_TYPE_SRV, IN_DNS_RECORD_CLASS_IN, inDnsDataInSrvObj(srv));
 }
@@ -140,7 +140,7 @@ void inDnsResourceRecordSetInSrv(InDnsResourceRecord** rr, InDnsDataInSrv* srv) 
 // The setter gives the record its type and class.
 template <class... Args>
 static Ref<InDnsResourceRecord> createWith(PbString* optionalIdn, int64_t ttl,
-                                           void (*set)(InDnsResourceRecord**, Args...), Args... args) {
+                                           void (*set)(Ref<InDnsResourceRecord>*, Args...), Args... args) {
     Ref<InDnsResourceRecord> rr = in___DnsResourceRecordCreate(optionalIdn, 0, 0, ttl);
     set(&rr, args...);
     return rr;

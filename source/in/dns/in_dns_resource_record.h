@@ -34,13 +34,13 @@ New<InDnsResourceRecord> inDnsResourceRecordCreateInSrv(PbString* optionalIdn, i
 
 New<PbString> inDnsResourceRecordName(InDnsResourceRecord* rr);  // null for the root
 int inDnsResourceRecordHasName(InDnsResourceRecord* rr);
-void inDnsResourceRecordSetName(InDnsResourceRecord** rr, PbString* idn);
-void inDnsResourceRecordDelName(InDnsResourceRecord** rr);
+void inDnsResourceRecordSetName(Ref<InDnsResourceRecord>* rr, PbString* idn);
+void inDnsResourceRecordDelName(Ref<InDnsResourceRecord>* rr);
 
 int64_t inDnsResourceRecordType(InDnsResourceRecord* rr);
 int64_t inDnsResourceRecordClass(InDnsResourceRecord* rr);
 int64_t inDnsResourceRecordTtl(InDnsResourceRecord* rr);
-void inDnsResourceRecordSetTtl(InDnsResourceRecord** rr, int64_t ttl);
+void inDnsResourceRecordSetTtl(Ref<InDnsResourceRecord>* rr, int64_t ttl);
 
 // Null when the record has other data, or none.
 New<PbString> inDnsResourceRecordCname(InDnsResourceRecord* rr);
@@ -54,13 +54,13 @@ New<InAddress> inDnsResourceRecordInAaaa(InDnsResourceRecord* rr);
 New<InDnsDataInSrv> inDnsResourceRecordInSrv(InDnsResourceRecord* rr);
 
 // These replace type, class and data.
-void inDnsResourceRecordSetCname(InDnsResourceRecord** rr, int64_t cls, PbString* cname);
-void inDnsResourceRecordSetMx(InDnsResourceRecord** rr, int64_t cls, InDnsDataMx* mx);
-void inDnsResourceRecordSetNs(InDnsResourceRecord** rr, int64_t cls, PbString* ns);
-void inDnsResourceRecordSetPtr(InDnsResourceRecord** rr, int64_t cls, PbString* ptr);
-void inDnsResourceRecordSetSoa(InDnsResourceRecord** rr, int64_t cls, InDnsDataSoa* soa);
-void inDnsResourceRecordSetTxt(InDnsResourceRecord** rr, int64_t cls, InDnsDataTxt* txt);
-void inDnsResourceRecordSetInA(InDnsResourceRecord** rr, InAddress* ina);
-void inDnsResourceRecordSetInAaaa(InDnsResourceRecord** rr, InAddress* ina);
-void inDnsResourceRecordSetInSrv(InDnsResourceRecord** rr, InDnsDataInSrv* srv);
+void inDnsResourceRecordSetCname(Ref<InDnsResourceRecord>* rr, int64_t cls, PbString* cname);
+void inDnsResourceRecordSetMx(Ref<InDnsResourceRecord>* rr, int64_t cls, InDnsDataMx* mx);
+void inDnsResourceRecordSetNs(Ref<InDnsResourceRecord>* rr, int64_t cls, PbString* ns);
+void inDnsResourceRecordSetPtr(Ref<InDnsResourceRecord>* rr, int64_t cls, PbString* ptr);
+void inDnsResourceRecordSetSoa(Ref<InDnsResourceRecord>* rr, int64_t cls, InDnsDataSoa* soa);
+void inDnsResourceRecordSetTxt(Ref<InDnsResourceRecord>* rr, int64_t cls, InDnsDataTxt* txt);
+void inDnsResourceRecordSetInA(Ref<InDnsResourceRecord>* rr, InAddress* ina);
+void inDnsResourceRecordSetInAaaa(Ref<InDnsResourceRecord>* rr, InAddress* ina);
+void inDnsResourceRecordSetInSrv(Ref<InDnsResourceRecord>* rr, InDnsDataInSrv* srv);
 }

@@ -37,16 +37,16 @@ template <class T, PbSort& sortOfT> struct AddressRecord : pb::Object<T, sortOfT
     }
 
     // Changes the caller's object only where it differs, so that the same peer costs no allocation.
-    static bool tryConvertFromSockaddr(T** result, const void* sa, int64_t salen) {
+    static bool tryConvertFromSockaddr(Ref<T>* result, const void* sa, int64_t salen) {
         Ref<InAddress> address = *result ? (*result)->address : nullptr;
         int64_t port;
         if (!in___AddressTryConvertFromSockaddr(&address, sa, salen, &port) || !isPort(port)) {
-            pb::release(std::exchange(*result, nullptr));
+            *result = nullptr;
             return false;
         }
 
         if (!*result) {
-            *result = pb::make<T>(address, port).obj;
+            *result = pb::make<T>(address, port);
         } else if ((*result)->address != address || (*result)->port != port) {
             T& changed = pb::edit(result);
             changed.address = address;

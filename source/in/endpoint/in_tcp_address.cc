@@ -46,7 +46,7 @@ void in___TcpAddressConvertToSockaddr(InTcpAddress* ta, void* sa, int64_t* salen
     in___AddressConvertToSockaddr(ta->address, sa, salen, ta->port);
 }
 
-int in___TcpAddressTryConvertFromSockaddr(InTcpAddress** ta, const void* sa, int64_t salen) {
+int in___TcpAddressTryConvertFromSockaddr(Ref<InTcpAddress>* ta, const void* sa, int64_t salen) {
     PB_CHECK( ta );
     return InTcpAddress::tryConvertFromSockaddr(ta, sa, salen);
 }

@@ -18,9 +18,9 @@ New<PbStore> inTcpAddressStore(InTcpAddress* ta);
 New<InTcpAddress> inTcpAddressTryRestore(PbStore* store);  // null unless "address" and "port" are valid
 
 New<InAddress> inTcpAddressAddress(InTcpAddress* ta);
-void inTcpAddressSetAddress(InTcpAddress** ta, InAddress* ina);
+void inTcpAddressSetAddress(Ref<InTcpAddress>* ta, InAddress* ina);
 int64_t inTcpAddressPort(InTcpAddress* ta);
-void inTcpAddressSetPort(InTcpAddress** ta, int64_t port);
+void inTcpAddressSetPort(Ref<InTcpAddress>* ta, int64_t port);
 
 // To and from plain bytes.
 InEndpoint in___TcpAddressEndpoint(InTcpAddress* ta);
@@ -31,5 +31,5 @@ void in___TcpAddressConvertToSockaddr(InTcpAddress* ta, void* sa, int64_t* salen
 
 // Replaces the caller's address, which may be null, by that of a socket address. For port 0 and for a family other than
 // AF_INET and AF_INET6 it stores null and returns false.
-int in___TcpAddressTryConvertFromSockaddr(InTcpAddress** ta, const void* sa, int64_t salen);
+int in___TcpAddressTryConvertFromSockaddr(Ref<InTcpAddress>* ta, const void* sa, int64_t salen);
 }

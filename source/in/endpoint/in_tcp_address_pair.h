@@ -11,7 +11,7 @@ New<PbStore> inTcpAddressPairStore(InTcpAddressPair* pair);
 New<InTcpAddressPair> inTcpAddressPairTryRestore(PbStore* store);  // null unless both ends are valid
 
 New<InTcpAddress> inTcpAddressPairLocalAddress(InTcpAddressPair* pair);
-void inTcpAddressPairSetLocalAddress(InTcpAddressPair** pair, InTcpAddress* localAddress);
+void inTcpAddressPairSetLocalAddress(Ref<InTcpAddressPair>* pair, InTcpAddress* localAddress);
 New<InTcpAddress> inTcpAddressPairRemoteAddress(InTcpAddressPair* pair);
-void inTcpAddressPairSetRemoteAddress(InTcpAddressPair** pair, InTcpAddress* remoteAddress);
+void inTcpAddressPairSetRemoteAddress(Ref<InTcpAddressPair>* pair, InTcpAddress* remoteAddress);
 }

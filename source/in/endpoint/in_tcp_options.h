@@ -14,37 +14,37 @@ New<InTcpOptions> inTcpOptionsRestore(PbStore* store);            // an invalid 
 // The local ports of outgoing connections and listeners that are given no port. Null lets the system choose.
 New<InTcpPortRange> inTcpOptionsPortRange(InTcpOptions* opt);
 int inTcpOptionsHasPortRange(InTcpOptions* opt);
-void inTcpOptionsSetPortRange(InTcpOptions** opt, InTcpPortRange* range);
-void inTcpOptionsDelPortRange(InTcpOptions** opt);
+void inTcpOptionsSetPortRange(Ref<InTcpOptions>* opt, InTcpPortRange* range);
+void inTcpOptionsDelPortRange(Ref<InTcpOptions>* opt);
 
 // Whether a remote address is avoided for a while after a failed attempt to connect. Off by default.
 int inTcpOptionsBlacklistEnabled(InTcpOptions* opt);
-void inTcpOptionsSetBlacklistEnabled(InTcpOptions** opt, int enabled);
+void inTcpOptionsSetBlacklistEnabled(Ref<InTcpOptions>* opt, int enabled);
 int inTcpOptionsBlacklistEnabledDefault(InTcpOptions* opt);
-void inTcpOptionsSetBlacklistEnabledDefault(InTcpOptions** opt);
+void inTcpOptionsSetBlacklistEnabledDefault(Ref<InTcpOptions>* opt);
 
 // For how long, in milliseconds. The default is two minutes.
 int64_t inTcpOptionsBlacklistTimeout(InTcpOptions* opt);
-void inTcpOptionsSetBlacklistTimeout(InTcpOptions** opt, int64_t timeout);
+void inTcpOptionsSetBlacklistTimeout(Ref<InTcpOptions>* opt, int64_t timeout);
 int inTcpOptionsBlacklistTimeoutDefault(InTcpOptions* opt);
-void inTcpOptionsSetBlacklistTimeoutDefault(InTcpOptions** opt);
+void inTcpOptionsSetBlacklistTimeoutDefault(Ref<InTcpOptions>* opt);
 
 // Milliseconds, 15000 by default. The setting is kept and stored, but has no effect.
 int64_t inTcpOptionsBlacklistGranularity(InTcpOptions* opt);
-void inTcpOptionsSetBlacklistGranularity(InTcpOptions** opt, int64_t granularity);
+void inTcpOptionsSetBlacklistGranularity(Ref<InTcpOptions>* opt, int64_t granularity);
 int inTcpOptionsBlacklistGranularityDefault(InTcpOptions* opt);
-void inTcpOptionsSetBlacklistGranularityDefault(InTcpOptions** opt);
+void inTcpOptionsSetBlacklistGranularityDefault(Ref<InTcpOptions>* opt);
 
 // Whether every connection of the stack sends keep-alive probes. Off by default.
 int inTcpOptionsKeepAliveEnabled(InTcpOptions* opt);
-void inTcpOptionsSetKeepAliveEnabled(InTcpOptions** opt, int enabled);
+void inTcpOptionsSetKeepAliveEnabled(Ref<InTcpOptions>* opt, int enabled);
 int inTcpOptionsKeepAliveEnabledDefault(InTcpOptions* opt);
-void inTcpOptionsSetKeepAliveEnabledDefault(InTcpOptions** opt);
+void inTcpOptionsSetKeepAliveEnabledDefault(Ref<InTcpOptions>* opt);
 
 // The idle time before the first probe and between probes, in milliseconds, 30000 by default. A socket rounds it up to
 // whole seconds, and takes 32767 seconds at most.
 int64_t inTcpOptionsKeepAliveTime(InTcpOptions* opt);
-void inTcpOptionsSetKeepAliveTime(InTcpOptions** opt, int64_t milliseconds);
+void inTcpOptionsSetKeepAliveTime(Ref<InTcpOptions>* opt, int64_t milliseconds);
 int inTcpOptionsKeepAliveTimeDefault(InTcpOptions* opt);
-void inTcpOptionsSetKeepAliveTimeDefault(InTcpOptions** opt);
+void inTcpOptionsSetKeepAliveTimeDefault(Ref<InTcpOptions>* opt);
 }

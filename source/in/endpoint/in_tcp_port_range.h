@@ -12,7 +12,7 @@ New<PbStore> inTcpPortRangeStore(InTcpPortRange* range);
 New<InTcpPortRange> inTcpPortRangeTryRestore(PbStore* store);  // null unless "firstPort" and "count" are valid
 
 int64_t inTcpPortRangeFirstPort(InTcpPortRange* range);
-void inTcpPortRangeSetFirstPort(InTcpPortRange** range, int64_t firstPort);
+void inTcpPortRangeSetFirstPort(Ref<InTcpPortRange>* range, int64_t firstPort);
 int64_t inTcpPortRangeCount(InTcpPortRange* range);
-void inTcpPortRangeSetCount(InTcpPortRange** range, int64_t count);
+void inTcpPortRangeSetCount(Ref<InTcpPortRange>* range, int64_t count);
 }

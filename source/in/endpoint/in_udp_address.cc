@@ -46,7 +46,7 @@ void in___UdpAddressConvertToSockaddr(InUdpAddress* ua, void* sa, int64_t* salen
     in___AddressConvertToSockaddr(ua->address, sa, salen, ua->port);
 }
 
-int in___UdpAddressTryConvertFromSockaddr(InUdpAddress** ua, const void* sa, int64_t salen) {
+int in___UdpAddressTryConvertFromSockaddr(Ref<InUdpAddress>* ua, const void* sa, int64_t salen) {
     PB_CHECK( ua );
     return InUdpAddress::tryConvertFromSockaddr(ua, sa, salen);
 }

@@ -18,9 +18,9 @@ New<PbStore> inUdpAddressStore(InUdpAddress* ua);
 New<InUdpAddress> inUdpAddressTryRestore(PbStore* store);  // null unless "address" and "port" are valid
 
 New<InAddress> inUdpAddressAddress(InUdpAddress* ua);
-void inUdpAddressSetAddress(InUdpAddress** ua, InAddress* ina);
+void inUdpAddressSetAddress(Ref<InUdpAddress>* ua, InAddress* ina);
 int64_t inUdpAddressPort(InUdpAddress* ua);
-void inUdpAddressSetPort(InUdpAddress** ua, int64_t port);
+void inUdpAddressSetPort(Ref<InUdpAddress>* ua, int64_t port);
 
 // To and from plain bytes.
 InEndpoint in___UdpAddressEndpoint(InUdpAddress* ua);
@@ -31,5 +31,5 @@ void in___UdpAddressConvertToSockaddr(InUdpAddress* ua, void* sa, int64_t* salen
 
 // Replaces the caller's address, which may be null, by that of a socket address. For port 0 and for a family other than
 // AF_INET and AF_INET6 it stores null and returns false.
-int in___UdpAddressTryConvertFromSockaddr(InUdpAddress** ua, const void* sa, int64_t salen);
+int in___UdpAddressTryConvertFromSockaddr(Ref<InUdpAddress>* ua, const void* sa, int64_t salen);
 }

@@ -13,6 +13,6 @@ New<InUdpOptions> inUdpOptionsRestore(PbStore* store);  // an invalid range is l
 // The local ports of channels that are given no port. Null lets the system choose.
 New<InUdpPortRange> inUdpOptionsPortRange(InUdpOptions* opt);
 int inUdpOptionsHasPortRange(InUdpOptions* opt);
-void inUdpOptionsSetPortRange(InUdpOptions** opt, InUdpPortRange* range);
-void inUdpOptionsDelPortRange(InUdpOptions** opt);
+void inUdpOptionsSetPortRange(Ref<InUdpOptions>* opt, InUdpPortRange* range);
+void inUdpOptionsDelPortRange(Ref<InUdpOptions>* opt);
 }

@@ -40,28 +40,28 @@ int64_t inUdpPacketPayloadLength(InUdpPacket* up) {
     return pbBufferLength(up->payload);
 }
 
-void inUdpPacketSetPayloadBytes(InUdpPacket** up, const uint8_t* bytes, int64_t byteCount) {
+void inUdpPacketSetPayloadBytes(Ref<InUdpPacket>* up, const uint8_t* bytes, int64_t byteCount) {
     inUdpPacketSetPayload(up, Ref(pbBufferCreateFromBytesCopy(bytes, byteCount)));
 }
 
-void inUdpPacketSetPayloadInner(InUdpPacket** up, PbBuffer* buf, int64_t byteOffset, int64_t byteCount) {
+void inUdpPacketSetPayloadInner(Ref<InUdpPacket>* up, PbBuffer* buf, int64_t byteOffset, int64_t byteCount) {
     PB_CHECK( buf );
     Ref<PbBuffer> payload = pbBufferCreate();
     pbBufferAppendInner(&payload, buf, byteOffset, byteCount);
     inUdpPacketSetPayload(up, payload);
 }
 
-void inUdpPacketSetPayloadLeading(InUdpPacket** up, PbBuffer* buf, int64_t byteCount) {
+void inUdpPacketSetPayloadLeading(Ref<InUdpPacket>* up, PbBuffer* buf, int64_t byteCount) {
     inUdpPacketSetPayloadInner(up, buf, 0, byteCount);
 }
 
-void inUdpPacketSetPayloadTrailing(InUdpPacket** up, PbBuffer* buf, int64_t byteCount) {
+void inUdpPacketSetPayloadTrailing(Ref<InUdpPacket>* up, PbBuffer* buf, int64_t byteCount) {
     PB_CHECK( buf );
     PB_CHECK( PB_INT_SUB_OK( pbBufferLength( buf ), byteCount ) );
     inUdpPacketSetPayloadInner(up, buf, pbBufferLength(buf) - byteCount, byteCount);
 }
 
-void inUdpPacketSetPayloadOuter(InUdpPacket** up, PbBuffer* buf, int64_t byteOffset, int64_t byteCount) {
+void inUdpPacketSetPayloadOuter(Ref<InUdpPacket>* up, PbBuffer* buf, int64_t byteOffset, int64_t byteCount) {
     PB_CHECK( buf );
     Ref<PbBuffer> payload = pbBufferCreate();
     pbBufferAppendOuter(&payload, buf, byteOffset, byteCount);

@@ -13,16 +13,16 @@ New<InUdpPacket> inUdpPacketCreateWithPayloadBytes(InUdpAddress* remoteAddress, 
 New<InUdpPacket> inUdpPacketCreateFrom(InUdpPacket* source);
 
 New<InUdpAddress> inUdpPacketRemoteAddress(InUdpPacket* up);
-void inUdpPacketSetRemoteAddress(InUdpPacket** up, InUdpAddress* remoteAddress);
+void inUdpPacketSetRemoteAddress(Ref<InUdpPacket>* up, InUdpAddress* remoteAddress);
 
 New<PbBuffer> inUdpPacketPayload(InUdpPacket* up);
 int64_t inUdpPacketPayloadLength(InUdpPacket* up);
 
 // The payload becomes a buffer, a copy of bytes, or of a buffer a range, the first bytes, the last, or all but a range.
-void inUdpPacketSetPayload(InUdpPacket** up, PbBuffer* buf);
-void inUdpPacketSetPayloadBytes(InUdpPacket** up, const uint8_t* bytes, int64_t byteCount);
-void inUdpPacketSetPayloadInner(InUdpPacket** up, PbBuffer* buf, int64_t byteOffset, int64_t byteCount);
-void inUdpPacketSetPayloadLeading(InUdpPacket** up, PbBuffer* buf, int64_t byteCount);
-void inUdpPacketSetPayloadTrailing(InUdpPacket** up, PbBuffer* buf, int64_t byteCount);
-void inUdpPacketSetPayloadOuter(InUdpPacket** up, PbBuffer* buf, int64_t byteOffset, int64_t byteCount);
+void inUdpPacketSetPayload(Ref<InUdpPacket>* up, PbBuffer* buf);
+void inUdpPacketSetPayloadBytes(Ref<InUdpPacket>* up, const uint8_t* bytes, int64_t byteCount);
+void inUdpPacketSetPayloadInner(Ref<InUdpPacket>* up, PbBuffer* buf, int64_t byteOffset, int64_t byteCount);
+void inUdpPacketSetPayloadLeading(Ref<InUdpPacket>* up, PbBuffer* buf, int64_t byteCount);
+void inUdpPacketSetPayloadTrailing(Ref<InUdpPacket>* up, PbBuffer* buf, int64_t byteCount);
+void inUdpPacketSetPayloadOuter(Ref<InUdpPacket>* up, PbBuffer* buf, int64_t byteOffset, int64_t byteCount);
 }

@@ -12,7 +12,7 @@ New<PbStore> inUdpPortRangeStore(InUdpPortRange* range);
 New<InUdpPortRange> inUdpPortRangeTryRestore(PbStore* store);  // null unless "firstPort" and "count" are valid
 
 int64_t inUdpPortRangeFirstPort(InUdpPortRange* range);
-void inUdpPortRangeSetFirstPort(InUdpPortRange** range, int64_t firstPort);
+void inUdpPortRangeSetFirstPort(Ref<InUdpPortRange>* range, int64_t firstPort);
 int64_t inUdpPortRangeCount(InUdpPortRange* range);
-void inUdpPortRangeSetCount(InUdpPortRange** range, int64_t count);
+void inUdpPortRangeSetCount(Ref<InUdpPortRange>* range, int64_t count);
 }

@@ -61,7 +61,7 @@ PB_OPTIONAL(inFilterEntry, entry, AddressVersion, addressVersion, version, IN_AD
 PB_OPTIONAL(inFilterEntry, entry, AddressMatchingBits, addressMatchingBits, bits, bits >= 0);
 PB_GET(inFilterEntry, entry, Flags, flags);
 
-void inFilterEntrySetFlags(InFilterEntry** entry, int64_t flags) {
+void inFilterEntrySetFlags(Ref<InFilterEntry>* entry, int64_t flags) {
     PB_EDIT( entry ).flags = inFilterEntryFlagsNormalize(flags);
 }
 
@@ -77,14 +77,14 @@ New<PbString> inFilterEntryDnsSrvPrefixAt(InFilterEntry* entry, int64_t idx) {
     return pb::stringAt(entry->dnsSrvPrefixes, idx);
 }
 
-void inFilterEntrySetDnsSrvPrefixesVector(InFilterEntry** entry, PbVector* vec) {
+void inFilterEntrySetDnsSrvPrefixesVector(Ref<InFilterEntry>* entry, PbVector* vec) {
     for (PbString* pbs : pb::elements<PbString>(vec)) PB_CHECK( inDnsIdnaDomainNameOk( pbs ) );
     PB_EDIT( entry ).dnsSrvPrefixes = vec;
 }
 
-void inFilterEntryClearDnsSrvPrefixes(InFilterEntry** entry) { pbVectorClear(&PB_EDIT( entry ).dnsSrvPrefixes); }
+void inFilterEntryClearDnsSrvPrefixes(Ref<InFilterEntry>* entry) { pbVectorClear(&PB_EDIT( entry ).dnsSrvPrefixes); }
 
-void inFilterEntryDelDnsSrvPrefixAt(InFilterEntry** entry, int64_t idx) {
+void inFilterEntryDelDnsSrvPrefixAt(Ref<InFilterEntry>* entry, int64_t idx) {
     pbVectorDelAt(&PB_EDIT( entry ).dnsSrvPrefixes, idx);
 }
 
@@ -93,18 +93,18 @@ static PbString* checked(PbString* dnsSrvPrefix) {
     return dnsSrvPrefix;
 }
 
-void inFilterEntrySetDnsSrvPrefixAt(InFilterEntry** entry, int64_t idx, PbString* dnsSrvPrefix) {
+void inFilterEntrySetDnsSrvPrefixAt(Ref<InFilterEntry>* entry, int64_t idx, PbString* dnsSrvPrefix) {
     pbVectorSetStringAt(&PB_EDIT( entry ).dnsSrvPrefixes, idx, checked(dnsSrvPrefix));
 }
 
-void inFilterEntryAppendDnsSrvPrefix(InFilterEntry** entry, PbString* dnsSrvPrefix) {
+void inFilterEntryAppendDnsSrvPrefix(Ref<InFilterEntry>* entry, PbString* dnsSrvPrefix) {
     pbVectorAppendString(&PB_EDIT( entry ).dnsSrvPrefixes, checked(dnsSrvPrefix));
 }
 
-void inFilterEntryPrependDnsSrvPrefix(InFilterEntry** entry, PbString* dnsSrvPrefix) {
+void inFilterEntryPrependDnsSrvPrefix(Ref<InFilterEntry>* entry, PbString* dnsSrvPrefix) {
     pbVectorPrependString(&PB_EDIT( entry ).dnsSrvPrefixes, checked(dnsSrvPrefix));
 }
 
-void inFilterEntryInsertDnsSrvPrefix(InFilterEntry** entry, int64_t idx, PbString* dnsSrvPrefix) {
+void inFilterEntryInsertDnsSrvPrefix(Ref<InFilterEntry>* entry, int64_t idx, PbString* dnsSrvPrefix) {
     pbVectorInsertString(&PB_EDIT( entry ).dnsSrvPrefixes, idx, checked(dnsSrvPrefix));
 }

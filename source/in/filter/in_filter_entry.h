@@ -14,34 +14,34 @@ New<PbStore> inFilterEntryStore(InFilterEntry* entry);
 New<InFilterEntry> inFilterEntryTryRestore(PbStore* store);  // null without a valid host; other faults are skipped
 
 New<PbString> inFilterEntryHost(InFilterEntry* entry);
-void inFilterEntrySetHost(InFilterEntry** entry, PbString* host);
+void inFilterEntrySetHost(Ref<InFilterEntry>* entry, PbString* host);
 
 // IN_FILTER_ENTRY_FLAG_* bits, none by default.
 int64_t inFilterEntryFlags(InFilterEntry* entry);
-void inFilterEntrySetFlags(InFilterEntry** entry, int64_t flags);
+void inFilterEntrySetFlags(Ref<InFilterEntry>* entry, int64_t flags);
 
 // Only the host's addresses of this IN_ADDRESS_VERSION_* count. -1 when both versions do.
 int64_t inFilterEntryAddressVersion(InFilterEntry* entry);
 int inFilterEntryHasAddressVersion(InFilterEntry* entry);
-void inFilterEntrySetAddressVersion(InFilterEntry** entry, int64_t version);
-void inFilterEntryDelAddressVersion(InFilterEntry** entry);
+void inFilterEntrySetAddressVersion(Ref<InFilterEntry>* entry, int64_t version);
+void inFilterEntryDelAddressVersion(Ref<InFilterEntry>* entry);
 
 // How many leading bits an address must share with one of the host's; -1 when it must be equal. 0 admits every address
 // of that version, and more bits than an address has admit none.
 int64_t inFilterEntryAddressMatchingBits(InFilterEntry* entry);
 int inFilterEntryHasAddressMatchingBits(InFilterEntry* entry);
-void inFilterEntrySetAddressMatchingBits(InFilterEntry** entry, int64_t bits);
-void inFilterEntryDelAddressMatchingBits(InFilterEntry** entry);
+void inFilterEntrySetAddressMatchingBits(Ref<InFilterEntry>* entry, int64_t bits);
+void inFilterEntryDelAddressMatchingBits(Ref<InFilterEntry>* entry);
 
 // What stands before the host in SRV lookups, such as "_sip._udp": valid domain names. Indexes are those of a vector.
 int64_t inFilterEntryDnsSrvPrefixesLength(InFilterEntry* entry);
 New<PbVector> inFilterEntryDnsSrvPrefixesVector(InFilterEntry* entry);
-void inFilterEntrySetDnsSrvPrefixesVector(InFilterEntry** entry, PbVector* vec);
-void inFilterEntryClearDnsSrvPrefixes(InFilterEntry** entry);
+void inFilterEntrySetDnsSrvPrefixesVector(Ref<InFilterEntry>* entry, PbVector* vec);
+void inFilterEntryClearDnsSrvPrefixes(Ref<InFilterEntry>* entry);
 New<PbString> inFilterEntryDnsSrvPrefixAt(InFilterEntry* entry, int64_t idx);
-void inFilterEntrySetDnsSrvPrefixAt(InFilterEntry** entry, int64_t idx, PbString* dnsSrvPrefix);
-void inFilterEntryDelDnsSrvPrefixAt(InFilterEntry** entry, int64_t idx);
-void inFilterEntryAppendDnsSrvPrefix(InFilterEntry** entry, PbString* dnsSrvPrefix);
-void inFilterEntryPrependDnsSrvPrefix(InFilterEntry** entry, PbString* dnsSrvPrefix);
-void inFilterEntryInsertDnsSrvPrefix(InFilterEntry** entry, int64_t idx, PbString* dnsSrvPrefix);
+void inFilterEntrySetDnsSrvPrefixAt(Ref<InFilterEntry>* entry, int64_t idx, PbString* dnsSrvPrefix);
+void inFilterEntryDelDnsSrvPrefixAt(Ref<InFilterEntry>* entry, int64_t idx);
+void inFilterEntryAppendDnsSrvPrefix(Ref<InFilterEntry>* entry, PbString* dnsSrvPrefix);
+void inFilterEntryPrependDnsSrvPrefix(Ref<InFilterEntry>* entry, PbString* dnsSrvPrefix);
+void inFilterEntryInsertDnsSrvPrefix(Ref<InFilterEntry>* entry, int64_t idx, PbString* dnsSrvPrefix);
 }

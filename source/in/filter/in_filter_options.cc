@@ -61,26 +61,26 @@ New<InFilterEntry> inFilterOptionsEntryAt(InFilterOptions* opt, int64_t idx) {
     return New(inFilterEntryFrom(pbVectorObjAt(opt->entries, idx).obj));
 }
 
-void inFilterOptionsClearEntries(InFilterOptions** opt) { pbVectorClear(&PB_EDIT( opt ).entries); }
+void inFilterOptionsClearEntries(Ref<InFilterOptions>* opt) { pbVectorClear(&PB_EDIT( opt ).entries); }
 
-void inFilterOptionsDelEntryAt(InFilterOptions** opt, int64_t idx) { pbVectorDelAt(&PB_EDIT( opt ).entries, idx); }
+void inFilterOptionsDelEntryAt(Ref<InFilterOptions>* opt, int64_t idx) { pbVectorDelAt(&PB_EDIT( opt ).entries, idx); }
 
-void inFilterOptionsSetEntryAt(InFilterOptions** opt, int64_t idx, InFilterEntry* entry) {
+void inFilterOptionsSetEntryAt(Ref<InFilterOptions>* opt, int64_t idx, InFilterEntry* entry) {
     PB_CHECK( entry );
     pbVectorSetObjAt(&PB_EDIT( opt ).entries, idx, inFilterEntryObj(entry));
 }
 
-void inFilterOptionsAppendEntry(InFilterOptions** opt, InFilterEntry* entry) {
+void inFilterOptionsAppendEntry(Ref<InFilterOptions>* opt, InFilterEntry* entry) {
     PB_CHECK( entry );
     pbVectorAppendObj(&PB_EDIT( opt ).entries, inFilterEntryObj(entry));
 }
 
-void inFilterOptionsPrependEntry(InFilterOptions** opt, InFilterEntry* entry) {
+void inFilterOptionsPrependEntry(Ref<InFilterOptions>* opt, InFilterEntry* entry) {
     PB_CHECK( entry );
     pbVectorPrependObj(&PB_EDIT( opt ).entries, inFilterEntryObj(entry));
 }
 
-void inFilterOptionsInsertEntry(InFilterOptions** opt, int64_t idx, InFilterEntry* entry) {
+void inFilterOptionsInsertEntry(Ref<InFilterOptions>* opt, int64_t idx, InFilterEntry* entry) {
     PB_CHECK( entry );
     pbVectorInsertObj(&PB_EDIT( opt ).entries, idx, inFilterEntryObj(entry));
 }

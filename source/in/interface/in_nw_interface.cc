@@ -37,8 +37,8 @@ struct InNwInterfaceImp : pb::Object<InNwInterfaceImp, in___sort_IN___NW_INTERFA
     bool hasEnded() const { return inNwInterfaceStateEnd(state); }
 
     void poll();
-    void readLayer2(InNwInterfaceState** newState) const;
-    void readLayer3(InNwInterfaceState** newState) const;
+    void readLayer2(Ref<InNwInterfaceState>* newState) const;
+    void readLayer3(Ref<InNwInterfaceState>* newState) const;
     void publish(InNwInterfaceState* newState);
     void announce(InAddress* address);
 };
@@ -68,7 +68,7 @@ void InNwInterfaceImp::poll() {
     publish(newState);
 }
 
-void InNwInterfaceImp::readLayer2(InNwInterfaceState** newState) const {
+void InNwInterfaceImp::readLayer2(Ref<InNwInterfaceState>* newState) const {
     if (int64_t status = link.status(); status != -1) inNwInterfaceStateSetStatus(newState, status);
     if (Ref<InNwMacAddress> mac = link.macAddress())
         inNwInterfaceStateLayer2SetAddress(newState, Ref(inNwAddressCreateMac(mac)));
@@ -81,7 +81,7 @@ void InNwInterfaceImp::readLayer2(InNwInterfaceState** newState) const {
 
 static int64_t bitLength(InAddress* address) { return 8 * inAddressLength(address); }
 
-static void copyLayer3(InNwInterfaceState** to, InNwInterfaceState* from) {
+static void copyLayer3(Ref<InNwInterfaceState>* to, InNwInterfaceState* from) {
     for (InAddress* address : pb::elements<InAddress>(inNwInterfaceStateLayer3UnicastAddressesVector(from)))
         inNwInterfaceStateLayer3SetUnicastAddress(to, address);
     for (InNetwork* network : pb::elements<InNetwork>(inNwInterfaceStateLayer3NetworksVector(from)))
@@ -90,7 +90,7 @@ static void copyLayer3(InNwInterfaceState** to, InNwInterfaceState* from) {
 
 // Asking for the addresses takes a descriptor. When none is free they are kept, or a flood of connections would take
 // every stack's address away.
-void InNwInterfaceImp::readLayer3(InNwInterfaceState** newState) const {
+void InNwInterfaceImp::readLayer3(Ref<InNwInterfaceState>* newState) const {
     auto assigned = link.addresses();
     if (!assigned) {
         tr::fail(trace, "[in___NwInterfaceImpProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString().obj);

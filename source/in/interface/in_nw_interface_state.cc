@@ -116,7 +116,7 @@ PB_OPTIONAL(inNwInterfaceState, state, DisplayName, displayName, displayName, di
 PB_OPTIONAL(inNwInterfaceState, state, Status, status, status, IN_NW_INTERFACE_STATUS_OK( status ));
 PB_GET(inNwInterfaceState, state, Flags, flags);
 
-void inNwInterfaceStateSetFlags(InNwInterfaceState** state, int64_t flags) {
+void inNwInterfaceStateSetFlags(Ref<InNwInterfaceState>* state, int64_t flags) {
     PB_EDIT( state ).flags = inNwInterfaceFlagsNormalize(flags);
 }
 
@@ -147,11 +147,11 @@ int inNwInterfaceStateLayer2HasAddress(InNwInterfaceState* state, InNwAddress* a
     return checked(state).layer2Addresses.has(address);
 }
 
-void inNwInterfaceStateLayer2SetAddress(InNwInterfaceState** state, InNwAddress* address) {
+void inNwInterfaceStateLayer2SetAddress(Ref<InNwInterfaceState>* state, InNwAddress* address) {
     PB_EDIT( state ).layer2Addresses.add(address);
 }
 
-void inNwInterfaceStateLayer2DelAddress(InNwInterfaceState** state, InNwAddress* address) {
+void inNwInterfaceStateLayer2DelAddress(Ref<InNwInterfaceState>* state, InNwAddress* address) {
     PB_EDIT( state ).layer2Addresses.remove(address);
 }
 
@@ -171,12 +171,12 @@ int inNwInterfaceStateLayer3HasUnicastAddress(InNwInterfaceState* state, InAddre
     return checked(state).unicastAddresses.has(ina);
 }
 
-void inNwInterfaceStateLayer3SetUnicastAddress(InNwInterfaceState** state, InAddress* ina) {
+void inNwInterfaceStateLayer3SetUnicastAddress(Ref<InNwInterfaceState>* state, InAddress* ina) {
     PB_CHECK( inAddressIsUnicast( ina ) );
     PB_EDIT( state ).unicastAddresses.add(ina);
 }
 
-void inNwInterfaceStateLayer3DelUnicastAddress(InNwInterfaceState** state, InAddress* ina) {
+void inNwInterfaceStateLayer3DelUnicastAddress(Ref<InNwInterfaceState>* state, InAddress* ina) {
     PB_EDIT( state ).unicastAddresses.remove(ina);
 }
 
@@ -194,10 +194,10 @@ int inNwInterfaceStateLayer3HasNetwork(InNwInterfaceState* state, InNetwork* net
     return checked(state).networks.has(network);
 }
 
-void inNwInterfaceStateLayer3SetNetwork(InNwInterfaceState** state, InNetwork* network) {
+void inNwInterfaceStateLayer3SetNetwork(Ref<InNwInterfaceState>* state, InNetwork* network) {
     PB_EDIT( state ).networks.add(network);
 }
 
-void inNwInterfaceStateLayer3DelNetwork(InNwInterfaceState** state, InNetwork* network) {
+void inNwInterfaceStateLayer3DelNetwork(Ref<InNwInterfaceState>* state, InNetwork* network) {
     PB_EDIT( state ).networks.remove(network);
 }

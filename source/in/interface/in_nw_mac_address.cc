@@ -84,7 +84,7 @@ int inNwMacAddressByteAt(InNwMacAddress* mac, int64_t byteIdx) {
     return mac->bytes[byteIdx];
 }
 
-void inNwMacAddressSetByteAt(InNwMacAddress** mac, int64_t byteIdx, int byte) {
+void inNwMacAddressSetByteAt(Ref<InNwMacAddress>* mac, int64_t byteIdx, int byte) {
     checkIndex(byteIdx);
     PB_EDIT( mac ).bytes[byteIdx] = uint8_t(byte);
 }

@@ -18,5 +18,5 @@ int64_t inNwMacAddressLength(InNwMacAddress* mac);          // always 6
 const uint8_t* inNwMacAddressBacking(InNwMacAddress* mac);  // valid while the caller holds the address
 New<PbBuffer> inNwMacAddressToBuffer(InNwMacAddress* mac);
 int inNwMacAddressByteAt(InNwMacAddress* mac, int64_t byteIdx);
-void inNwMacAddressSetByteAt(InNwMacAddress** mac, int64_t byteIdx, int byte);  // takes the low 8 bits
+void inNwMacAddressSetByteAt(Ref<InNwMacAddress>* mac, int64_t byteIdx, int byte);  // takes the low 8 bits
 }

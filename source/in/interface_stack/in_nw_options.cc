@@ -48,7 +48,7 @@ New<InNwOptions> inNwOptionsRestore(PbStore* store) {
 PB_GET(inNwOptions, opt, InterfaceIdentifier, interfaceIdentifier);
 PB_PRESENCE(inNwOptions, opt, InterfaceIdentifier, interfaceIdentifier);
 
-void inNwOptionsSetInterfaceIdentifier(InNwOptions** opt, PbString* identifier) {
+void inNwOptionsSetInterfaceIdentifier(Ref<InNwOptions>* opt, PbString* identifier) {
     PB_CHECK_AS("interfaceIdentifer", identifier);
     PB_EDIT( opt ).interfaceIdentifier = identifier;
 }

@@ -16,33 +16,33 @@ New<InNwOptions> inNwOptionsRestore(PbStore* store);  // a setting that is missi
 
 New<PbString> inNwOptionsInterfaceIdentifier(InNwOptions* opt);  // such as "eth0"
 int inNwOptionsHasInterfaceIdentifier(InNwOptions* opt);
-void inNwOptionsSetInterfaceIdentifier(InNwOptions** opt, PbString* identifier);
-void inNwOptionsDelInterfaceIdentifier(InNwOptions** opt);
+void inNwOptionsSetInterfaceIdentifier(Ref<InNwOptions>* opt, PbString* identifier);
+void inNwOptionsDelInterfaceIdentifier(Ref<InNwOptions>* opt);
 
 // A condition that is given directly goes before one that is named, and is not stored. With neither, the settings
 // always apply. A name that no configured condition has counts as false; an invalid name ends the process.
 New<CsCondition> inNwOptionsCsCondition(InNwOptions* opt);
 int inNwOptionsHasCsCondition(InNwOptions* opt);
-void inNwOptionsSetCsCondition(InNwOptions** opt, CsCondition* condition);
-void inNwOptionsDelCsCondition(InNwOptions** opt);
+void inNwOptionsSetCsCondition(Ref<InNwOptions>* opt, CsCondition* condition);
+void inNwOptionsDelCsCondition(Ref<InNwOptions>* opt);
 New<PbString> inNwOptionsCsConditionName(InNwOptions* opt);
 int inNwOptionsHasCsConditionName(InNwOptions* opt);
-void inNwOptionsSetCsConditionName(InNwOptions** opt, PbString* conditionName);
-void inNwOptionsDelCsConditionName(InNwOptions** opt);
+void inNwOptionsSetCsConditionName(Ref<InNwOptions>* opt, PbString* conditionName);
+void inNwOptionsDelCsConditionName(Ref<InNwOptions>* opt);
 
 // Whether the interface is brought up while the condition holds, and down otherwise, even if it was up before.
 int inNwOptionsStatus(InNwOptions* opt);
-void inNwOptionsSetStatus(InNwOptions** opt, int status);
+void inNwOptionsSetStatus(Ref<InNwOptions>* opt, int status);
 
 // The address that the interface has while the condition holds.
 New<InAddress> inNwOptionsLayer3UnicastAddress(InNwOptions* opt);
 int inNwOptionsHasLayer3UnicastAddress(InNwOptions* opt);
-void inNwOptionsSetLayer3UnicastAddress(InNwOptions** opt, InAddress* address);
-void inNwOptionsDelLayer3UnicastAddress(InNwOptions** opt);
+void inNwOptionsSetLayer3UnicastAddress(Ref<InNwOptions>* opt, InAddress* address);
+void inNwOptionsDelLayer3UnicastAddress(Ref<InNwOptions>* opt);
 
 // Gives the address its prefix length. With a network that does not contain it, the address is not set.
 New<InNetwork> inNwOptionsLayer3Network(InNwOptions* opt);
 int inNwOptionsHasLayer3Network(InNwOptions* opt);
-void inNwOptionsSetLayer3Network(InNwOptions** opt, InNetwork* network);
-void inNwOptionsDelLayer3Network(InNwOptions** opt);
+void inNwOptionsSetLayer3Network(Ref<InNwOptions>* opt, InNetwork* network);
+void inNwOptionsDelLayer3Network(Ref<InNwOptions>* opt);
 }

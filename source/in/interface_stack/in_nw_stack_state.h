@@ -10,6 +10,6 @@ New<InNwStackState> inNwStackStateCreateFrom(InNwStackState* source);
 
 New<InNwInterface> inNwStackStateInterface(InNwStackState* state);  // null while the host has none of that name
 int inNwStackStateHasInterface(InNwStackState* state);
-void inNwStackStateSetInterface(InNwStackState** state, InNwInterface* nwi);
-void inNwStackStateDelInterface(InNwStackState** state);
+void inNwStackStateSetInterface(Ref<InNwStackState>* state, InNwInterface* nwi);
+void inNwStackStateDelInterface(Ref<InNwStackState>* state);
 }

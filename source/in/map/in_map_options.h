@@ -15,12 +15,12 @@ New<InMapOptions> inMapOptionsRestore(PbStore* store);  // an invalid name is le
 // The back end itself, or null. It goes before the name, and is never stored.
 New<PbObj> inMapOptionsBackendStack(InMapOptions* opt);
 int inMapOptionsHasBackendStack(InMapOptions* opt);
-void inMapOptionsSetBackendStack(InMapOptions** opt, PbObj* backendStack);
-void inMapOptionsDelBackendStack(InMapOptions** opt);
+void inMapOptionsSetBackendStack(Ref<InMapOptions>* opt, PbObj* backendStack);
+void inMapOptionsDelBackendStack(Ref<InMapOptions>* opt);
 
 // The name of a configured back end, or null.
 New<PbString> inMapOptionsBackendStackName(InMapOptions* opt);
 int inMapOptionsHasBackendStackName(InMapOptions* opt);
-void inMapOptionsSetBackendStackName(InMapOptions** opt, PbString* name);
-void inMapOptionsDelBackendStackName(InMapOptions** opt);
+void inMapOptionsSetBackendStackName(Ref<InMapOptions>* opt, PbString* name);
+void inMapOptionsDelBackendStackName(Ref<InMapOptions>* opt);
 }

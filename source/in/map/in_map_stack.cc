@@ -117,7 +117,7 @@ int inMapStackHasPeer(InMapStack* stack) { return Ref(inMapStackPeer(stack)) != 
 
 PB_UPDATE(inMapStack, stack, Peer, imp->peerSignal, imp->monitor);
 
-void in___MapStackConfiguration(InMapStack* stack, InMapOptions** options, InMapStackPeer** peer) {
+void in___MapStackConfiguration(InMapStack* stack, Ref<InMapOptions>* options, Ref<InMapStackPeer>* peer) {
     PB_CHECK( stack );
     pb::Guard guard(stack->imp->monitor);
     if (options) pb::replace(*options, stack->imp->appliedOptions);

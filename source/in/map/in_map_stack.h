@@ -31,7 +31,7 @@ void inMapStackPeerDelSignalable(InMapStack* stack, PbSignalable* signalable);
 
 // Replaces the caller's references by the applied options and the peer; each pointer may be null. Add asks for one
 // wake-up when either changes.
-void in___MapStackConfiguration(InMapStack* stack, InMapOptions** options, InMapStackPeer** peer);
+void in___MapStackConfiguration(InMapStack* stack, Ref<InMapOptions>* options, Ref<InMapStackPeer>* peer);
 void in___MapStackConfigurationAddSignalable(InMapStack* stack, PbSignalable* signalable);
 void in___MapStackConfigurationDelSignalable(InMapStack* stack, PbSignalable* signalable);
 }

@@ -67,7 +67,7 @@ int64_t inMapStaticOptionsTcpPortMappingsLength(InMapStaticOptions* opt) {
 PB_FIELD(inMapStaticOptions, opt, TcpPortMappingsVector, tcpPortMappings, vec,
          pbVectorContainsOnly( vec, inMapStaticTcpPortMappingSort() ));
 
-void inMapStaticOptionsClearTcpPortMappings(InMapStaticOptions** opt) {
+void inMapStaticOptionsClearTcpPortMappings(Ref<InMapStaticOptions>* opt) {
     pbVectorClear(&PB_EDIT( opt ).tcpPortMappings);
 }
 
@@ -76,25 +76,27 @@ New<InMapStaticTcpPortMapping> inMapStaticOptionsTcpPortMappingAt(InMapStaticOpt
     return New(inMapStaticTcpPortMappingFrom(pbVectorObjAt(opt->tcpPortMappings, idx).obj));
 }
 
-void inMapStaticOptionsSetTcpPortMappingAt(InMapStaticOptions** opt, int64_t idx, InMapStaticTcpPortMapping* mapping) {
+void inMapStaticOptionsSetTcpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx,
+                                           InMapStaticTcpPortMapping* mapping) {
     PB_CHECK( mapping );
     pbVectorSetObjAt(&PB_EDIT( opt ).tcpPortMappings, idx, inMapStaticTcpPortMappingObj(mapping));
 }
 
-void inMapStaticOptionsDelTcpPortMappingAt(InMapStaticOptions** opt, int64_t idx) {
+void inMapStaticOptionsDelTcpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx) {
     pbVectorDelAt(&PB_EDIT( opt ).tcpPortMappings, idx);
 }
 
-void inMapStaticOptionsAppendTcpPortMapping(InMapStaticOptions** opt, InMapStaticTcpPortMapping* mapping) {
+void inMapStaticOptionsAppendTcpPortMapping(Ref<InMapStaticOptions>* opt, InMapStaticTcpPortMapping* mapping) {
     PB_CHECK( mapping );
     pbVectorAppendObj(&PB_EDIT( opt ).tcpPortMappings, inMapStaticTcpPortMappingObj(mapping));
 }
 
-void inMapStaticOptionsPrependTcpPortMapping(InMapStaticOptions** opt, InMapStaticTcpPortMapping* mapping) {
+void inMapStaticOptionsPrependTcpPortMapping(Ref<InMapStaticOptions>* opt, InMapStaticTcpPortMapping* mapping) {
     inMapStaticOptionsInsertTcpPortMapping(opt, 0, mapping);
 }
 
-void inMapStaticOptionsInsertTcpPortMapping(InMapStaticOptions** opt, int64_t idx, InMapStaticTcpPortMapping* mapping) {
+void inMapStaticOptionsInsertTcpPortMapping(Ref<InMapStaticOptions>* opt, int64_t idx,
+                                            InMapStaticTcpPortMapping* mapping) {
     PB_CHECK( mapping );
     pbVectorInsertObj(&PB_EDIT( opt ).tcpPortMappings, idx, inMapStaticTcpPortMappingObj(mapping));
 }
@@ -107,7 +109,7 @@ int64_t inMapStaticOptionsUdpPortMappingsLength(InMapStaticOptions* opt) {
 PB_FIELD(inMapStaticOptions, opt, UdpPortMappingsVector, udpPortMappings, vec,
          pbVectorContainsOnly( vec, inMapStaticUdpPortMappingSort() ));
 
-void inMapStaticOptionsClearUdpPortMappings(InMapStaticOptions** opt) {
+void inMapStaticOptionsClearUdpPortMappings(Ref<InMapStaticOptions>* opt) {
     pbVectorClear(&PB_EDIT( opt ).udpPortMappings);
 }
 
@@ -116,25 +118,27 @@ New<InMapStaticUdpPortMapping> inMapStaticOptionsUdpPortMappingAt(InMapStaticOpt
     return New(inMapStaticUdpPortMappingFrom(pbVectorObjAt(opt->udpPortMappings, idx).obj));
 }
 
-void inMapStaticOptionsSetUdpPortMappingAt(InMapStaticOptions** opt, int64_t idx, InMapStaticUdpPortMapping* mapping) {
+void inMapStaticOptionsSetUdpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx,
+                                           InMapStaticUdpPortMapping* mapping) {
     PB_CHECK( mapping );
     pbVectorSetObjAt(&PB_EDIT( opt ).udpPortMappings, idx, inMapStaticUdpPortMappingObj(mapping));
 }
 
-void inMapStaticOptionsDelUdpPortMappingAt(InMapStaticOptions** opt, int64_t idx) {
+void inMapStaticOptionsDelUdpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx) {
     pbVectorDelAt(&PB_EDIT( opt ).udpPortMappings, idx);
 }
 
-void inMapStaticOptionsAppendUdpPortMapping(InMapStaticOptions** opt, InMapStaticUdpPortMapping* mapping) {
+void inMapStaticOptionsAppendUdpPortMapping(Ref<InMapStaticOptions>* opt, InMapStaticUdpPortMapping* mapping) {
     PB_CHECK( mapping );
     pbVectorAppendObj(&PB_EDIT( opt ).udpPortMappings, inMapStaticUdpPortMappingObj(mapping));
 }
 
-void inMapStaticOptionsPrependUdpPortMapping(InMapStaticOptions** opt, InMapStaticUdpPortMapping* mapping) {
+void inMapStaticOptionsPrependUdpPortMapping(Ref<InMapStaticOptions>* opt, InMapStaticUdpPortMapping* mapping) {
     inMapStaticOptionsInsertUdpPortMapping(opt, 0, mapping);
 }
 
-void inMapStaticOptionsInsertUdpPortMapping(InMapStaticOptions** opt, int64_t idx, InMapStaticUdpPortMapping* mapping) {
+void inMapStaticOptionsInsertUdpPortMapping(Ref<InMapStaticOptions>* opt, int64_t idx,
+                                            InMapStaticUdpPortMapping* mapping) {
     PB_CHECK( mapping );
     pbVectorInsertObj(&PB_EDIT( opt ).udpPortMappings, idx, inMapStaticUdpPortMappingObj(mapping));
 }

@@ -18,30 +18,34 @@ New<InMapStaticOptions> inMapStaticOptionsRestore(PbStore* store);  // an invali
 int in___MapStaticOptionsHostOk(PbString* host);
 New<PbString> inMapStaticOptionsHost(InMapStaticOptions* opt);
 int inMapStaticOptionsHasHost(InMapStaticOptions* opt);
-void inMapStaticOptionsSetHost(InMapStaticOptions** opt, PbString* host);
-void inMapStaticOptionsDelHost(InMapStaticOptions** opt);
+void inMapStaticOptionsSetHost(Ref<InMapStaticOptions>* opt, PbString* host);
+void inMapStaticOptionsDelHost(Ref<InMapStaticOptions>* opt);
 
 // The first mapping whose range holds a local port shifts it. If there are mappings and none holds the port, it can't
 // be mapped. Without any, ports stay as they are.
 int64_t inMapStaticOptionsTcpPortMappingsLength(InMapStaticOptions* opt);
 New<PbVector> inMapStaticOptionsTcpPortMappingsVector(InMapStaticOptions* opt);
-void inMapStaticOptionsSetTcpPortMappingsVector(InMapStaticOptions** opt, PbVector* vec);
-void inMapStaticOptionsClearTcpPortMappings(InMapStaticOptions** opt);
+void inMapStaticOptionsSetTcpPortMappingsVector(Ref<InMapStaticOptions>* opt, PbVector* vec);
+void inMapStaticOptionsClearTcpPortMappings(Ref<InMapStaticOptions>* opt);
 New<InMapStaticTcpPortMapping> inMapStaticOptionsTcpPortMappingAt(InMapStaticOptions* opt, int64_t idx);
-void inMapStaticOptionsSetTcpPortMappingAt(InMapStaticOptions** opt, int64_t idx, InMapStaticTcpPortMapping* mapping);
-void inMapStaticOptionsDelTcpPortMappingAt(InMapStaticOptions** opt, int64_t idx);
-void inMapStaticOptionsAppendTcpPortMapping(InMapStaticOptions** opt, InMapStaticTcpPortMapping* mapping);
-void inMapStaticOptionsPrependTcpPortMapping(InMapStaticOptions** opt, InMapStaticTcpPortMapping* mapping);
-void inMapStaticOptionsInsertTcpPortMapping(InMapStaticOptions** opt, int64_t idx, InMapStaticTcpPortMapping* mapping);
+void inMapStaticOptionsSetTcpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx,
+                                           InMapStaticTcpPortMapping* mapping);
+void inMapStaticOptionsDelTcpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx);
+void inMapStaticOptionsAppendTcpPortMapping(Ref<InMapStaticOptions>* opt, InMapStaticTcpPortMapping* mapping);
+void inMapStaticOptionsPrependTcpPortMapping(Ref<InMapStaticOptions>* opt, InMapStaticTcpPortMapping* mapping);
+void inMapStaticOptionsInsertTcpPortMapping(Ref<InMapStaticOptions>* opt, int64_t idx,
+                                            InMapStaticTcpPortMapping* mapping);
 
 int64_t inMapStaticOptionsUdpPortMappingsLength(InMapStaticOptions* opt);
 New<PbVector> inMapStaticOptionsUdpPortMappingsVector(InMapStaticOptions* opt);
-void inMapStaticOptionsSetUdpPortMappingsVector(InMapStaticOptions** opt, PbVector* vec);
-void inMapStaticOptionsClearUdpPortMappings(InMapStaticOptions** opt);
+void inMapStaticOptionsSetUdpPortMappingsVector(Ref<InMapStaticOptions>* opt, PbVector* vec);
+void inMapStaticOptionsClearUdpPortMappings(Ref<InMapStaticOptions>* opt);
 New<InMapStaticUdpPortMapping> inMapStaticOptionsUdpPortMappingAt(InMapStaticOptions* opt, int64_t idx);
-void inMapStaticOptionsSetUdpPortMappingAt(InMapStaticOptions** opt, int64_t idx, InMapStaticUdpPortMapping* mapping);
-void inMapStaticOptionsDelUdpPortMappingAt(InMapStaticOptions** opt, int64_t idx);
-void inMapStaticOptionsAppendUdpPortMapping(InMapStaticOptions** opt, InMapStaticUdpPortMapping* mapping);
-void inMapStaticOptionsPrependUdpPortMapping(InMapStaticOptions** opt, InMapStaticUdpPortMapping* mapping);
-void inMapStaticOptionsInsertUdpPortMapping(InMapStaticOptions** opt, int64_t idx, InMapStaticUdpPortMapping* mapping);
+void inMapStaticOptionsSetUdpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx,
+                                           InMapStaticUdpPortMapping* mapping);
+void inMapStaticOptionsDelUdpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx);
+void inMapStaticOptionsAppendUdpPortMapping(Ref<InMapStaticOptions>* opt, InMapStaticUdpPortMapping* mapping);
+void inMapStaticOptionsPrependUdpPortMapping(Ref<InMapStaticOptions>* opt, InMapStaticUdpPortMapping* mapping);
+void inMapStaticOptionsInsertUdpPortMapping(Ref<InMapStaticOptions>* opt, int64_t idx,
+                                            InMapStaticUdpPortMapping* mapping);
 }

@@ -13,9 +13,9 @@ New<PbStore> inMapStaticTcpPortMappingStore(InMapStaticTcpPortMapping* mapping);
 New<InMapStaticTcpPortMapping> inMapStaticTcpPortMappingTryRestore(PbStore* store);
 
 New<InTcpPortRange> inMapStaticTcpPortMappingPortRange(InMapStaticTcpPortMapping* mapping);
-void inMapStaticTcpPortMappingSetPortRange(InMapStaticTcpPortMapping** mapping, InTcpPortRange* portRange);
+void inMapStaticTcpPortMappingSetPortRange(Ref<InMapStaticTcpPortMapping>* mapping, InTcpPortRange* portRange);
 
 // A shifted port wraps around within 1..65535.
 int64_t inMapStaticTcpPortMappingOffset(InMapStaticTcpPortMapping* mapping);
-void inMapStaticTcpPortMappingSetOffset(InMapStaticTcpPortMapping** mapping, int64_t offset);
+void inMapStaticTcpPortMappingSetOffset(Ref<InMapStaticTcpPortMapping>* mapping, int64_t offset);
 }

@@ -13,9 +13,9 @@ New<PbStore> inMapStaticUdpPortMappingStore(InMapStaticUdpPortMapping* mapping);
 New<InMapStaticUdpPortMapping> inMapStaticUdpPortMappingTryRestore(PbStore* store);
 
 New<InUdpPortRange> inMapStaticUdpPortMappingPortRange(InMapStaticUdpPortMapping* mapping);
-void inMapStaticUdpPortMappingSetPortRange(InMapStaticUdpPortMapping** mapping, InUdpPortRange* portRange);
+void inMapStaticUdpPortMappingSetPortRange(Ref<InMapStaticUdpPortMapping>* mapping, InUdpPortRange* portRange);
 
 // A shifted port wraps around within 1..65535.
 int64_t inMapStaticUdpPortMappingOffset(InMapStaticUdpPortMapping* mapping);
-void inMapStaticUdpPortMappingSetOffset(InMapStaticUdpPortMapping** mapping, int64_t offset);
+void inMapStaticUdpPortMappingSetOffset(Ref<InMapStaticUdpPortMapping>* mapping, int64_t offset);
 }

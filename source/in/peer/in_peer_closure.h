@@ -16,8 +16,8 @@ template <class Closure, auto method, class Result, class... Args> Result slot(P
 }
 
 // Fills an out argument of a configuration function, unless it is null.
-template <class T> void handOut(T** optionalPlace, const Ref<T>& value) {
-    if (optionalPlace) pb::release(std::exchange(*optionalPlace, pb::retain<T>(value)));
+template <class T> void handOut(Ref<T>* optionalPlace, const Ref<T>& value) {
+    if (optionalPlace) *optionalPlace = value;
 }
 
 inline void handOut(int64_t* optionalPlace, int64_t value) {

@@ -66,8 +66,8 @@ void inTcpChannelListenerPeerTraceCompleteAnchor(InTcpChannelListenerPeer* peer,
     peer->traceCompleteAnchorFunc(peer->closure, anchor);
 }
 
-void inTcpChannelListenerPeerConfiguration(InTcpChannelListenerPeer* peer, InStack** stack, InTcpAddress** localAddress,
-                                           int64_t* flags) {
+void inTcpChannelListenerPeerConfiguration(InTcpChannelListenerPeer* peer, Ref<InStack>* stack,
+                                           Ref<InTcpAddress>* localAddress, int64_t* flags) {
     PB_CHECK( peer );
     peer->configurationFunc(peer->closure, stack, localAddress, flags);
 }

@@ -3,8 +3,8 @@
 #include "in/peer/in_tcp_channel_proposal_peer.h"
 
 extern "C" {
-using InTcpChannelListenerPeerConfigurationFunc = void (*)(PbObj* closure, InStack** stack, InTcpAddress** localAddress,
-                                                           int64_t* flags);
+using InTcpChannelListenerPeerConfigurationFunc = void (*)(PbObj* closure, Ref<InStack>* stack,
+                                                           Ref<InTcpAddress>* localAddress, int64_t* flags);
 using InTcpChannelListenerPeerMappedLocalAddressFunc = New<InTcpAddress> (*)(PbObj* closure);
 using InTcpChannelListenerPeerListenFunc = New<InTcpChannelProposalPeer> (*)(PbObj* closure);
 
@@ -19,8 +19,8 @@ New<InTcpChannelListenerPeer> inTcpChannelListenerPeerCreate(
     InPeerAlertableFunc listenDelAlertableFunc);
 
 void inTcpChannelListenerPeerTraceCompleteAnchor(InTcpChannelListenerPeer* peer, TrAnchor* anchor);
-void inTcpChannelListenerPeerConfiguration(InTcpChannelListenerPeer* peer, InStack** stack, InTcpAddress** localAddress,
-                                           int64_t* flags);
+void inTcpChannelListenerPeerConfiguration(InTcpChannelListenerPeer* peer, Ref<InStack>* stack,
+                                           Ref<InTcpAddress>* localAddress, int64_t* flags);
 
 int inTcpChannelListenerPeerError(InTcpChannelListenerPeer* peer);
 void inTcpChannelListenerPeerErrorAddSignalable(InTcpChannelListenerPeer* peer, PbSignalable* signalable);

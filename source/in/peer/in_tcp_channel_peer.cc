@@ -87,8 +87,8 @@ void inTcpChannelPeerTraceCompleteAnchor(InTcpChannelPeer* peer, TrAnchor* ancho
     peer->funcs->traceCompleteAnchorFunc(peer->closure, anchor);
 }
 
-void inTcpChannelPeerConfiguration(InTcpChannelPeer* peer, InStack** stack, InTcpAddress** localAddress,
-                                   InTcpAddress** remoteAddress, int64_t* flags) {
+void inTcpChannelPeerConfiguration(InTcpChannelPeer* peer, Ref<InStack>* stack, Ref<InTcpAddress>* localAddress,
+                                   Ref<InTcpAddress>* remoteAddress, int64_t* flags) {
     PB_CHECK( peer );
     peer->funcs->configurationFunc(peer->closure, stack, localAddress, remoteAddress, flags);
 }

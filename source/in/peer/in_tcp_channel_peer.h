@@ -4,8 +4,8 @@
 #include "in/peer/in_peer.h"
 
 extern "C" {
-using InTcpChannelPeerConfigurationFunc = void (*)(PbObj* closure, InStack** stack, InTcpAddress** localAddress,
-                                                   InTcpAddress** remoteAddress, int64_t* flags);
+using InTcpChannelPeerConfigurationFunc = void (*)(PbObj* closure, Ref<InStack>* stack, Ref<InTcpAddress>* localAddress,
+                                                   Ref<InTcpAddress>* remoteAddress, int64_t* flags);
 using InTcpChannelPeerMappedLocalAddressFunc = New<InTcpAddress> (*)(PbObj* closure);
 using InTcpChannelPeerSendBytesFunc = int64_t (*)(PbObj* closure, const uint8_t* bytes, int64_t byteCount);
 using InTcpChannelPeerReceiveBytesFunc = int64_t (*)(PbObj* closure, uint8_t* bytes, int64_t maxByteCount);
@@ -55,8 +55,8 @@ struct InTcpChannelPeerFuncs {
 New<InTcpChannelPeer> in___TcpChannelPeerCreateWithFuncs(PbObj* closure, const InTcpChannelPeerFuncs* funcs);
 
 void inTcpChannelPeerTraceCompleteAnchor(InTcpChannelPeer* peer, TrAnchor* anchor);
-void inTcpChannelPeerConfiguration(InTcpChannelPeer* peer, InStack** stack, InTcpAddress** localAddress,
-                                   InTcpAddress** remoteAddress, int64_t* flags);
+void inTcpChannelPeerConfiguration(InTcpChannelPeer* peer, Ref<InStack>* stack, Ref<InTcpAddress>* localAddress,
+                                   Ref<InTcpAddress>* remoteAddress, int64_t* flags);
 
 int inTcpChannelPeerEnd(InTcpChannelPeer* peer);
 void inTcpChannelPeerEndAddSignalable(InTcpChannelPeer* peer, PbSignalable* signalable);

@@ -34,8 +34,9 @@ void inTcpChannelProposalPeerTraceCompleteAnchor(InTcpChannelProposalPeer* peer,
     peer->traceCompleteAnchorFunc(peer->closure, anchor);
 }
 
-void inTcpChannelProposalPeerConfiguration(InTcpChannelProposalPeer* peer, InStack** stack, InTcpAddress** localAddress,
-                                           InTcpAddress** remoteAddress, int64_t* flags) {
+void inTcpChannelProposalPeerConfiguration(InTcpChannelProposalPeer* peer, Ref<InStack>* stack,
+                                           Ref<InTcpAddress>* localAddress, Ref<InTcpAddress>* remoteAddress,
+                                           int64_t* flags) {
     PB_CHECK( peer );
     peer->configurationFunc(peer->closure, stack, localAddress, remoteAddress, flags);
 }

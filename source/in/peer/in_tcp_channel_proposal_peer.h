@@ -4,8 +4,9 @@
 #include "in/peer/in_tcp_channel_peer.h"
 
 extern "C" {
-using InTcpChannelProposalPeerConfigurationFunc = void (*)(PbObj* closure, InStack** stack, InTcpAddress** localAddress,
-                                                           InTcpAddress** remoteAddress, int64_t* flags);
+using InTcpChannelProposalPeerConfigurationFunc = void (*)(PbObj* closure, Ref<InStack>* stack,
+                                                           Ref<InTcpAddress>* localAddress,
+                                                           Ref<InTcpAddress>* remoteAddress, int64_t* flags);
 using InTcpChannelProposalPeerAcceptFunc = New<InTcpChannelPeer> (*)(PbObj* closure);
 
 PB_TYPE(InTcpChannelProposalPeer, inTcpChannelProposalPeer, in, IN_TCP_CHANNEL_PROPOSAL_PEER);
@@ -14,7 +15,8 @@ New<InTcpChannelProposalPeer> inTcpChannelProposalPeerCreate(
     InTcpChannelProposalPeerConfigurationFunc configurationFunc, InTcpChannelProposalPeerAcceptFunc acceptFunc);
 
 void inTcpChannelProposalPeerTraceCompleteAnchor(InTcpChannelProposalPeer* peer, TrAnchor* anchor);
-void inTcpChannelProposalPeerConfiguration(InTcpChannelProposalPeer* peer, InStack** stack, InTcpAddress** localAddress,
-                                           InTcpAddress** remoteAddress, int64_t* flags);
+void inTcpChannelProposalPeerConfiguration(InTcpChannelProposalPeer* peer, Ref<InStack>* stack,
+                                           Ref<InTcpAddress>* localAddress, Ref<InTcpAddress>* remoteAddress,
+                                           int64_t* flags);
 New<InTcpChannelPeer> inTcpChannelProposalPeerAccept(InTcpChannelProposalPeer* peer);
 }

@@ -71,7 +71,7 @@ void inUdpChannelPeerTraceCompleteAnchor(InUdpChannelPeer* peer, TrAnchor* ancho
     peer->traceCompleteAnchorFunc(peer->closure, anchor);
 }
 
-void inUdpChannelPeerConfiguration(InUdpChannelPeer* peer, InStack** stack, InUdpAddress** localAddress,
+void inUdpChannelPeerConfiguration(InUdpChannelPeer* peer, Ref<InStack>* stack, Ref<InUdpAddress>* localAddress,
                                    int64_t* flags) {
     PB_CHECK( peer );
     peer->configurationFunc(peer->closure, stack, localAddress, flags);
@@ -118,7 +118,7 @@ void inUdpChannelPeerSendBytes(InUdpChannelPeer* peer, InUdpAddress* remoteAddre
     peer->sendBytesFunc(peer->closure, remoteAddress, bytes, byteCount);
 }
 
-int inUdpChannelPeerReceiveBytes(InUdpChannelPeer* peer, InUdpAddress** remoteAddress, uint8_t* bytes,
+int inUdpChannelPeerReceiveBytes(InUdpChannelPeer* peer, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes,
                                  int64_t maxByteCount, int64_t* bytesReceived) {
     PB_CHECK( peer );
     return peer->receiveBytesFunc(peer->closure, remoteAddress, bytes, maxByteCount, bytesReceived);

@@ -6,12 +6,12 @@
 struct UnixFile;
 
 extern "C" {
-using InUdpChannelPeerConfigurationFunc = void (*)(PbObj* closure, InStack** stack, InUdpAddress** localAddress,
+using InUdpChannelPeerConfigurationFunc = void (*)(PbObj* closure, Ref<InStack>* stack, Ref<InUdpAddress>* localAddress,
                                                    int64_t* flags);
 using InUdpChannelPeerMappedLocalAddressFunc = New<InUdpAddress> (*)(PbObj* closure);
 using InUdpChannelPeerSendBytesFunc = void (*)(PbObj* closure, InUdpAddress* remoteAddress, const uint8_t* bytes,
                                                int64_t byteCount);
-using InUdpChannelPeerReceiveBytesFunc = int (*)(PbObj* closure, InUdpAddress** remoteAddress, uint8_t* bytes,
+using InUdpChannelPeerReceiveBytesFunc = int (*)(PbObj* closure, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes,
                                                  int64_t maxByteCount, int64_t* bytesReceived);
 
 PB_TYPE(InUdpChannelPeer, inUdpChannelPeer, in, IN_UDP_CHANNEL_PEER);
@@ -25,7 +25,7 @@ New<InUdpChannelPeer> inUdpChannelPeerCreate(
     InPeerAlertableFunc receiveAddAlertableFunc, InPeerAlertableFunc receiveDelAlertableFunc);
 
 void inUdpChannelPeerTraceCompleteAnchor(InUdpChannelPeer* peer, TrAnchor* anchor);
-void inUdpChannelPeerConfiguration(InUdpChannelPeer* peer, InStack** stack, InUdpAddress** localAddress,
+void inUdpChannelPeerConfiguration(InUdpChannelPeer* peer, Ref<InStack>* stack, Ref<InUdpAddress>* localAddress,
                                    int64_t* flags);
 
 int inUdpChannelPeerError(InUdpChannelPeer* peer);
@@ -39,7 +39,7 @@ New<InUdpAddress> inUdpChannelPeerMappedLocalAddress(InUdpChannelPeer* peer);
 
 void inUdpChannelPeerSendBytes(InUdpChannelPeer* peer, InUdpAddress* remoteAddress, const uint8_t* bytes,
                                int64_t byteCount);
-int inUdpChannelPeerReceiveBytes(InUdpChannelPeer* peer, InUdpAddress** remoteAddress, uint8_t* bytes,
+int inUdpChannelPeerReceiveBytes(InUdpChannelPeer* peer, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes,
                                  int64_t maxByteCount, int64_t* bytesReceived);
 void inUdpChannelPeerReceiveAddAlertable(InUdpChannelPeer* peer, PbAlertable* alertable);
 void inUdpChannelPeerReceiveDelAlertable(InUdpChannelPeer* peer, PbAlertable* alertable);

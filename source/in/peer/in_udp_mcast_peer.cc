@@ -54,8 +54,8 @@ void inUdpMcastPeerTraceCompleteAnchor(InUdpMcastPeer* peer, TrAnchor* anchor) {
     peer->traceCompleteAnchorFunc(peer->closure, anchor);
 }
 
-void inUdpMcastPeerConfiguration(InUdpMcastPeer* peer, InStack** stack, InNwInterface** interface,
-                                 InUdpAddress** address, int64_t* flags) {
+void inUdpMcastPeerConfiguration(InUdpMcastPeer* peer, Ref<InStack>* stack, Ref<InNwInterface>* interface,
+                                 Ref<InUdpAddress>* address, int64_t* flags) {
     PB_CHECK( peer );
     peer->configurationFunc(peer->closure, stack, interface, address, flags);
 }
@@ -75,8 +75,8 @@ void inUdpMcastPeerErrorDelSignalable(InUdpMcastPeer* peer, PbSignalable* signal
     peer->errorDelSignalableFunc(peer->closure, signalable);
 }
 
-int inUdpMcastPeerReceiveBytes(InUdpMcastPeer* peer, InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount,
-                               int64_t* bytesReceived) {
+int inUdpMcastPeerReceiveBytes(InUdpMcastPeer* peer, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes,
+                               int64_t maxByteCount, int64_t* bytesReceived) {
     PB_CHECK( peer );
     return peer->receiveBytesFunc(peer->closure, remoteAddress, bytes, maxByteCount, bytesReceived);
 }

@@ -6,9 +6,9 @@
 struct InNwInterface;
 
 extern "C" {
-using InUdpMcastPeerConfigurationFunc = void (*)(PbObj* closure, InStack** stack, InNwInterface** interface,
-                                                 InUdpAddress** address, int64_t* flags);
-using InUdpMcastPeerReceiveBytesFunc = int (*)(PbObj* closure, InUdpAddress** remoteAddress, uint8_t* bytes,
+using InUdpMcastPeerConfigurationFunc = void (*)(PbObj* closure, Ref<InStack>* stack, Ref<InNwInterface>* interface,
+                                                 Ref<InUdpAddress>* address, int64_t* flags);
+using InUdpMcastPeerReceiveBytesFunc = int (*)(PbObj* closure, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes,
                                                int64_t maxByteCount, int64_t* bytesReceived);
 
 PB_TYPE(InUdpMcastPeer, inUdpMcastPeer, in, IN_UDP_MCAST_PEER);
@@ -22,15 +22,15 @@ New<InUdpMcastPeer> inUdpMcastPeerCreate(PbObj* closure, InPeerHaltFunc haltFunc
                                          InPeerAlertableFunc receiveDelAlertableFunc);
 
 void inUdpMcastPeerTraceCompleteAnchor(InUdpMcastPeer* peer, TrAnchor* anchor);
-void inUdpMcastPeerConfiguration(InUdpMcastPeer* peer, InStack** stack, InNwInterface** interface,
-                                 InUdpAddress** address, int64_t* flags);
+void inUdpMcastPeerConfiguration(InUdpMcastPeer* peer, Ref<InStack>* stack, Ref<InNwInterface>* interface,
+                                 Ref<InUdpAddress>* address, int64_t* flags);
 
 int inUdpMcastPeerError(InUdpMcastPeer* peer);
 void inUdpMcastPeerErrorAddSignalable(InUdpMcastPeer* peer, PbSignalable* signalable);
 void inUdpMcastPeerErrorDelSignalable(InUdpMcastPeer* peer, PbSignalable* signalable);
 
-int inUdpMcastPeerReceiveBytes(InUdpMcastPeer* peer, InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount,
-                               int64_t* bytesReceived);
+int inUdpMcastPeerReceiveBytes(InUdpMcastPeer* peer, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes,
+                               int64_t maxByteCount, int64_t* bytesReceived);
 void inUdpMcastPeerReceiveAddAlertable(InUdpMcastPeer* peer, PbAlertable* alertable);
 void inUdpMcastPeerReceiveDelAlertable(InUdpMcastPeer* peer, PbAlertable* alertable);
 }

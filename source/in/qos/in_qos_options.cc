@@ -64,7 +64,7 @@ New<InQosOptions> inQosOptionsRestore(PbStore* store) {
 
 PB_GET(inQosOptions, opt, Defaults, defaults);
 
-void inQosOptionsSetDefaults(InQosOptions** opt, int64_t dflt) {
+void inQosOptionsSetDefaults(Ref<InQosOptions>* opt, int64_t dflt) {
     PB_CHECK( IN_QOS_DEFAULTS_OK( dflt ) );
     InQosOptions& edited = PB_EDIT( opt );
     edited.defaults = dflt;

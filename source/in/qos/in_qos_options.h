@@ -17,21 +17,21 @@ New<InQosOptions> inQosOptionsRestore(PbStore* store);  // a setting that is mis
 
 // The profile. A new one moves only the settings that are still at their default.
 int64_t inQosOptionsDefaults(InQosOptions* opt);
-void inQosOptionsSetDefaults(InQosOptions** opt, int64_t dflt);
+void inQosOptionsSetDefaults(Ref<InQosOptions>* opt, int64_t dflt);
 
 // The whole type-of-service byte of IPv4, or traffic class of IPv6: the DSCP is its upper six bits.
 uint8_t inQosOptionsLayer3Tos(InQosOptions* opt);
 int inQosOptionsLayer3TosDefault(InQosOptions* opt);
-void inQosOptionsSetLayer3Tos(InQosOptions** opt, uint8_t tos);
-void inQosOptionsSetLayer3TosDefault(InQosOptions** opt);
+void inQosOptionsSetLayer3Tos(Ref<InQosOptions>* opt, uint8_t tos);
+void inQosOptionsSetLayer3TosDefault(Ref<InQosOptions>* opt);
 
 int64_t inQosOptionsLayer2Pcp(InQosOptions* opt);
 int inQosOptionsLayer2PcpDefault(InQosOptions* opt);
-void inQosOptionsSetLayer2Pcp(InQosOptions** opt, int64_t pcp);
-void inQosOptionsSetLayer2PcpDefault(InQosOptions** opt);
+void inQosOptionsSetLayer2Pcp(Ref<InQosOptions>* opt, int64_t pcp);
+void inQosOptionsSetLayer2PcpDefault(Ref<InQosOptions>* opt);
 
 int64_t inQosOptionsWindowsTrafficType(InQosOptions* opt);
 int inQosOptionsWindowsTrafficTypeDefault(InQosOptions* opt);
-void inQosOptionsSetWindowsTrafficType(InQosOptions** opt, int64_t tt);
-void inQosOptionsSetWindowsTrafficTypeDefault(InQosOptions** opt);
+void inQosOptionsSetWindowsTrafficType(Ref<InQosOptions>* opt, int64_t tt);
+void inQosOptionsSetWindowsTrafficTypeDefault(Ref<InQosOptions>* opt);
 }

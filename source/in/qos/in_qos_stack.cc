@@ -45,7 +45,7 @@ void inQosStackSetOptions(InQosStack* stack, InQosOptions* opt) {
     pb::renew(stack->updateSignal);
 }
 
-void in___QosStackConfiguration(InQosStack* stack, InQosOptions** opt) {
+void in___QosStackConfiguration(InQosStack* stack, Ref<InQosOptions>* opt) {
     PB_CHECK( stack );
     if (opt) pb::replace(*opt, inQosStackOptions(stack));
 }

@@ -18,7 +18,7 @@ New<InQosOptions> inQosStackOptions(InQosStack* stack);
 void inQosStackSetOptions(InQosStack* stack, InQosOptions* opt);
 
 // Replaces the caller's reference by the present options. opt may be null.
-void in___QosStackConfiguration(InQosStack* stack, InQosOptions** opt);
+void in___QosStackConfiguration(InQosStack* stack, Ref<InQosOptions>* opt);
 // Add asks for one wake-up when options with other contents are set.
 void in___QosStackConfigurationAddSignalable(InQosStack* stack, PbSignalable* signalable);
 void in___QosStackConfigurationDelSignalable(InQosStack* stack, PbSignalable* signalable);

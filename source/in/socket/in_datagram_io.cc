@@ -46,13 +46,13 @@ static bool receiveFrom(UnixFile* file, InEndpoint* source, uint8_t* bytes, int6
     return false;
 }
 
-bool receiveDatagram(UnixFile* file, InUdpAddress** source, uint8_t* bytes, int64_t maxByteCount, int64_t* received) {
+bool receiveDatagram(UnixFile* file, Ref<InUdpAddress>* source, uint8_t* bytes, int64_t maxByteCount,
+                     int64_t* received) {
     InEndpoint endpoint;
     bool isReceived = receiveFrom(file, &endpoint, bytes, maxByteCount, received);
     if (isReceived && *source && in___UdpAddressEndpoint(*source) == endpoint) return true;
 
-    pb::release(std::exchange(*source, nullptr));
-    if (isReceived) *source = in___UdpAddressCreateFromEndpoint(&endpoint).obj;
+    *source = isReceived ? in___UdpAddressCreateFromEndpoint(&endpoint) : nullptr;
     return isReceived;
 }
 

@@ -30,7 +30,8 @@ public:
 
 // Returns false, with a count of 0, when no datagram is waiting. One from port 0 is dropped: it has no address. It
 // keeps the caller's address object if that is the source, and otherwise releases it.
-bool receiveDatagram(UnixFile* file, InUdpAddress** source, uint8_t* bytes, int64_t maxByteCount, int64_t* received);
+bool receiveDatagram(UnixFile* file, Ref<InUdpAddress>* source, uint8_t* bytes, int64_t maxByteCount,
+                     int64_t* received);
 
 // Takes up to 16 datagrams of any length with one system call, and lends each to the function. Returns how many it
 // took, those from port 0 included.

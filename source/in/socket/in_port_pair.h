@@ -23,7 +23,7 @@ template <class Peer> struct PortPairSearch {
     void (*traceCompleteAnchor)(Peer* peer, TrAnchor* anchor);
 
     // Releases what the two variables hold, and fills them if it succeeds.
-    bool run(Peer** rtp, Peer** rtcp, InStack* stack, TrAnchor* optionalAnchor) const;
+    bool run(Ref<Peer>* rtp, Ref<Peer>* rtcp, InStack* stack, TrAnchor* optionalAnchor) const;
 
 private:
     struct Pair {
@@ -36,9 +36,9 @@ private:
 };
 
 template <class Peer>
-bool PortPairSearch<Peer>::run(Peer** rtp, Peer** rtcp, InStack* stack, TrAnchor* optionalAnchor) const {
-    pb::release(std::exchange(*rtp, nullptr));
-    pb::release(std::exchange(*rtcp, nullptr));
+bool PortPairSearch<Peer>::run(Ref<Peer>* rtp, Ref<Peer>* rtcp, InStack* stack, TrAnchor* optionalAnchor) const {
+    *rtp = nullptr;
+    *rtcp = nullptr;
     Ref<TrStream> trace = trStreamCreateCstr((function + std::string("()")).c_str(), -1);
     trAnchorComplete(optionalAnchor, trace);
 
@@ -50,8 +50,8 @@ bool PortPairSearch<Peer>::run(Peer** rtp, Peer** rtcp, InStack* stack, TrAnchor
     traceCompleteAnchor(pair->rtp, Ref(trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_CREATES, rtpAnnotation, -1)));
     traceCompleteAnchor(pair->rtcp,
                         Ref(trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_CREATES, rtcpAnnotation, -1)));
-    *rtp = pb::retain<Peer>(pair->rtp);
-    *rtcp = pb::retain<Peer>(pair->rtcp);
+    *rtp = pair->rtp;
+    *rtcp = pair->rtcp;
     return true;
 }
 

@@ -17,7 +17,7 @@ struct InTcpChannelListenerUnixClosure
     bool tryListen(int64_t optionalLocalPort);
 
     // The peer's table.
-    void configuration(InStack** stackOut, InTcpAddress** localOut, int64_t* flagsOut);
+    void configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut, int64_t* flagsOut);
     New<InTcpChannelProposalPeer> listen();
 
     void halt() { trStreamTextCstr(trace, "[in___TcpChannelListenerUnixClosureHaltFunc()]", -1); }
@@ -101,7 +101,7 @@ bool Closure::tryListen(int64_t optionalLocalPort) {
     return true;
 }
 
-void Closure::configuration(InStack** stackOut, InTcpAddress** localOut, int64_t* flagsOut) {
+void Closure::configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut, int64_t* flagsOut) {
     in::handOut(stackOut, stack);
     in::handOut(localOut, localAddress);
     in::handOut(flagsOut, flags);
@@ -155,7 +155,7 @@ static InEndpoint localEndpoint(InTcpChannelListenerPeer* peer) {
     return in___TcpAddressEndpoint(address);
 }
 
-int in___TcpChannelListenerUnixTryCreateRtpRtcp(InTcpChannelListenerPeer** rtp, InTcpChannelListenerPeer** rtcp,
+int in___TcpChannelListenerUnixTryCreateRtpRtcp(Ref<InTcpChannelListenerPeer>* rtp, Ref<InTcpChannelListenerPeer>* rtcp,
                                                 InStack* stack, InQosStack* optionalQosStack, int64_t flags,
                                                 TrAnchor* optionalAnchor) {
     PB_CHECK( rtp );

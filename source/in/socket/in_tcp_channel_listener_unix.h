@@ -14,7 +14,7 @@ PB_TYPE(InTcpChannelListenerUnixClosure, in___TcpChannelListenerUnixClosure, in,
 New<InTcpChannelListenerPeer> in___TcpChannelListenerUnixTryCreate(InStack* stack, InQosStack* optionalQosStack,
                                                                    int64_t optionalLocalPort, int64_t flags,
                                                                    TrAnchor* optionalAnchor);
-int in___TcpChannelListenerUnixTryCreateRtpRtcp(InTcpChannelListenerPeer** rtp, InTcpChannelListenerPeer** rtcp,
+int in___TcpChannelListenerUnixTryCreateRtpRtcp(Ref<InTcpChannelListenerPeer>* rtp, Ref<InTcpChannelListenerPeer>* rtcp,
                                                 InStack* stack, InQosStack* optionalQosStack, int64_t flags,
                                                 TrAnchor* optionalAnchor);
 }

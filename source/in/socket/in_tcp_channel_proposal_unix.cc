@@ -23,7 +23,8 @@ struct InTcpChannelProposalUnixClosure
     // The peer's table.
     void halt() { trStreamTextCstr(trace, "[in___TcpChannelProposalUnixClosureHaltFunc()]", -1); }
 
-    void configuration(InStack** stackOut, InTcpAddress** localOut, InTcpAddress** remoteOut, int64_t* flagsOut);
+    void configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut, Ref<InTcpAddress>* remoteOut,
+                       int64_t* flagsOut);
     New<InTcpChannelPeer> accept();
 };
 
@@ -46,7 +47,8 @@ bool Closure::tryReadAddresses() {
     return true;
 }
 
-void Closure::configuration(InStack** stackOut, InTcpAddress** localOut, InTcpAddress** remoteOut, int64_t* flagsOut) {
+void Closure::configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut, Ref<InTcpAddress>* remoteOut,
+                            int64_t* flagsOut) {
     in::handOut(stackOut, stack);
     in::handOut(localOut, localAddress);
     in::handOut(remoteOut, remoteAddress);

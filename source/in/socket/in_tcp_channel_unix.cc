@@ -25,7 +25,6 @@ struct InTcpChannelUnixClosure : pb::Object<InTcpChannelUnixClosure, in___sort_I
     in::Latch isActive;
     in::Latch hasEnded;
     in::Latch hasFailed;
-    std::atomic<bool> hasReadAll = false;        // after a failed write, what had arrived can still be read
     std::unique_ptr<ConnectWatch> connectWatch;  // only if the connection was not established at once
 
     using SocketClosure::SocketClosure;
@@ -38,7 +37,8 @@ struct InTcpChannelUnixClosure : pb::Object<InTcpChannelUnixClosure, in___sort_I
 
     // The peer's table.
     void halt();
-    void configuration(InStack** stackOut, InTcpAddress** localOut, InTcpAddress** remoteOut, int64_t* flagsOut);
+    void configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut, Ref<InTcpAddress>* remoteOut,
+                       int64_t* flagsOut);
     int64_t sendBytes(const uint8_t* bytes, int64_t byteCount);
     void sendAddAlertable(PbAlertable* alertable);
     int64_t receiveBytes(uint8_t* bytes, int64_t maxByteCount);
@@ -138,7 +138,8 @@ void Closure::halt() {
     if (connectWatch) pbProcessHalt(connectWatch->process);
 }
 
-void Closure::configuration(InStack** stackOut, InTcpAddress** localOut, InTcpAddress** remoteOut, int64_t* flagsOut) {
+void Closure::configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut, Ref<InTcpAddress>* remoteOut,
+                            int64_t* flagsOut) {
     in::handOut(stackOut, stack);
     in::handOut(localOut, localPort.address());
     in::handOut(remoteOut, remoteAddress);
@@ -162,12 +163,11 @@ void Closure::sendAddAlertable(PbAlertable* alertable) {
 }
 
 int64_t Closure::receiveBytes(uint8_t* bytes, int64_t maxByteCount) {
-    if (maxByteCount == 0 || hasReadAll) return 0;
+    if (maxByteCount == 0 || end()) return 0;
     int64_t received;
     int64_t code;
     if (!unixFileRecv(file, bytes, maxByteCount, &received, &code)) {
         if (code == EAGAIN) return 0;
-        hasReadAll = true;
         in::failWithError(trace, "in___TcpChannelUnixClosureReceiveBytesFunc", "unixFileRecv(): false", code);
         fail();
         return 0;
@@ -175,14 +175,13 @@ int64_t Closure::receiveBytes(uint8_t* bytes, int64_t maxByteCount) {
 
     if (received == 0) {
         trStreamTextCstr(trace, "[in___TcpChannelUnixClosureReceiveBytesFunc()] unixFileRecv(): true, received: 0", -1);
-        hasReadAll = true;
         hasEnded.set();
     }
     return received;
 }
 
 void Closure::receiveAddAlertable(PbAlertable* alertable) {
-    if (!hasReadAll) unixFilePollReadAddAlertable(file, alertable);
+    if (!end()) unixFilePollReadAddAlertable(file, alertable);
 }
 
 void Closure::terminate() {

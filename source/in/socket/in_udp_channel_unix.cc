@@ -15,9 +15,9 @@ struct InUdpChannelUnixClosure : pb::Object<InUdpChannelUnixClosure, in___sort_I
     bool tryOpen(InQosStack* optionalQosStack, int64_t optionalLocalPort);
 
     // The peer's table.
-    void configuration(InStack** stackOut, InUdpAddress** localOut, int64_t* flagsOut);
+    void configuration(Ref<InStack>* stackOut, Ref<InUdpAddress>* localOut, int64_t* flagsOut);
     void sendBytes(InUdpAddress* remoteAddress, const uint8_t* bytes, int64_t byteCount);
-    bool receiveBytes(InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesReceived);
+    bool receiveBytes(Ref<InUdpAddress>* remoteAddress, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesReceived);
     void receiveAddAlertable(PbAlertable* alertable);
 
     void halt() {}
@@ -80,7 +80,7 @@ bool Closure::tryOpen(InQosStack* optionalQosStack, int64_t optionalLocalPort) {
     return true;
 }
 
-void Closure::configuration(InStack** stackOut, InUdpAddress** localOut, int64_t* flagsOut) {
+void Closure::configuration(Ref<InStack>* stackOut, Ref<InUdpAddress>* localOut, int64_t* flagsOut) {
     in::handOut(stackOut, stack);
     in::handOut(localOut, localAddress);
     in::handOut(flagsOut, flags);
@@ -90,11 +90,12 @@ void Closure::sendBytes(InUdpAddress* remoteAddress, const uint8_t* bytes, int64
     in::sendDatagram(file, in___UdpAddressEndpoint(remoteAddress), bytes, byteCount);
 }
 
-bool Closure::receiveBytes(InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesReceived) {
+bool Closure::receiveBytes(Ref<InUdpAddress>* remoteAddress, uint8_t* bytes, int64_t maxByteCount,
+                           int64_t* bytesReceived) {
     PB_CHECK( remoteAddress );
     PB_CHECK( bytesReceived );
     if (flags & IN_UDP_FLAG_NO_RECEIVE) {
-        pb::release(std::exchange(*remoteAddress, nullptr));
+        *remoteAddress = nullptr;
         *bytesReceived = 0;
         return false;
     }
@@ -139,7 +140,7 @@ static InEndpoint localEndpoint(InUdpChannelPeer* peer) {
     return in___UdpAddressEndpoint(address);
 }
 
-int in___UdpChannelUnixTryCreateRtpRtcp(InUdpChannelPeer** rtp, InUdpChannelPeer** rtcp, InStack* stack,
+int in___UdpChannelUnixTryCreateRtpRtcp(Ref<InUdpChannelPeer>* rtp, Ref<InUdpChannelPeer>* rtcp, InStack* stack,
                                         InQosStack* optionalQosStack, int64_t flags, TrAnchor* optionalAnchor) {
     PB_CHECK( rtp );
     PB_CHECK( rtcp );

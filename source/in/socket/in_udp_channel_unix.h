@@ -12,6 +12,6 @@ void in___UdpChannelUnixShutdown();
 PB_TYPE(InUdpChannelUnixClosure, in___UdpChannelUnixClosure, in, IN___UDP_CHANNEL_UNIX_CLOSURE);
 New<InUdpChannelPeer> in___UdpChannelUnixTryCreate(InStack* stack, InQosStack* optionalQosStack,
                                                    int64_t optionalLocalPort, int64_t flags, TrAnchor* optionalAnchor);
-int in___UdpChannelUnixTryCreateRtpRtcp(InUdpChannelPeer** rtp, InUdpChannelPeer** rtcp, InStack* stack,
+int in___UdpChannelUnixTryCreateRtpRtcp(Ref<InUdpChannelPeer>* rtp, Ref<InUdpChannelPeer>* rtcp, InStack* stack,
                                         InQosStack* optionalQosStack, int64_t flags, TrAnchor* optionalAnchor);
 }

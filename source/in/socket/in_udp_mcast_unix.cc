@@ -27,8 +27,9 @@ struct InUdpMcastUnixClosure : pb::Object<InUdpMcastUnixClosure, in___sort_IN___
 
     // The peer's table.
     void halt();
-    void configuration(InStack** stackOut, InNwInterface** interfaceOut, InUdpAddress** addressOut, int64_t* flagsOut);
-    bool receiveBytes(InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesReceived);
+    void configuration(Ref<InStack>* stackOut, Ref<InNwInterface>* interfaceOut, Ref<InUdpAddress>* addressOut,
+                       int64_t* flagsOut);
+    bool receiveBytes(Ref<InUdpAddress>* remoteAddress, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesReceived);
 
     bool error() { return hasFailed.isSet(); }
 
@@ -127,7 +128,7 @@ void Closure::halt() {
     pbProcessHalt(process);
 }
 
-void Closure::configuration(InStack** stackOut, InNwInterface** interfaceOut, InUdpAddress** addressOut,
+void Closure::configuration(Ref<InStack>* stackOut, Ref<InNwInterface>* interfaceOut, Ref<InUdpAddress>* addressOut,
                             int64_t* flagsOut) {
     in::handOut(stackOut, stack);
     in::handOut(interfaceOut, interface);
@@ -135,7 +136,8 @@ void Closure::configuration(InStack** stackOut, InNwInterface** interfaceOut, In
     in::handOut(flagsOut, flags);
 }
 
-bool Closure::receiveBytes(InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount, int64_t* bytesReceived) {
+bool Closure::receiveBytes(Ref<InUdpAddress>* remoteAddress, uint8_t* bytes, int64_t maxByteCount,
+                           int64_t* bytesReceived) {
     PB_CHECK( remoteAddress );
     PB_CHECK( bytesReceived );
     return in::receiveDatagram(file, remoteAddress, bytes, maxByteCount, bytesReceived);

@@ -81,8 +81,8 @@ static New<InAddress> chooseAddress(const std::set<Ref<InAddress>>& candidates, 
 }
 
 void in___NwUtilFindAddressAndInterface(InOptions* opt, InAddress* currentAddress,
-                                        InNwInterface* currentPrimaryInterface, InAddress** address,
-                                        InNwInterface** primaryInterface, PbVector** interfacesVector) {
+                                        InNwInterface* currentPrimaryInterface, Ref<InAddress>* address,
+                                        Ref<InNwInterface>* primaryInterface, Ref<PbVector>* interfacesVector) {
     PB_CHECK( opt );
     PB_CHECK( address );
     PB_CHECK( primaryInterface );

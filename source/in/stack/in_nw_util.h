@@ -12,8 +12,8 @@ void in___NwUtilInterfacesUpdateDelSignalable(PbSignalable* signalable);
 // among equals the current address, else the lowest. The current address and primary interface may be null. The three
 // results replace the caller's references and mean what they do in in_stack.h.
 void in___NwUtilFindAddressAndInterface(InOptions* opt, InAddress* currentAddress,
-                                        InNwInterface* currentPrimaryInterface, InAddress** address,
-                                        InNwInterface** primaryInterface, PbVector** interfacesVector);
+                                        InNwInterface* currentPrimaryInterface, Ref<InAddress>* address,
+                                        Ref<InNwInterface>* primaryInterface, Ref<PbVector>* interfacesVector);
 
 // The addresses of all interfaces, each once, in ascending order.
 New<PbVector> in___NwUtilGatherLayer3UnicastAddressesVector();

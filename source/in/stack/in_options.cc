@@ -60,7 +60,7 @@ New<InOptions> inOptionsRestore(PbStore* store) {
 
 PB_GET(inOptions, opt, Flags, flags);
 
-void inOptionsSetFlags(InOptions** opt, int64_t flags) { PB_EDIT( opt ).flags = inFlagsNormalize(flags); }
+void inOptionsSetFlags(Ref<InOptions>* opt, int64_t flags) { PB_EDIT( opt ).flags = inFlagsNormalize(flags); }
 
 PB_OPTIONAL(inOptions, opt, Interface, interface, interface, interface);
 PB_OPTIONAL(inOptions, opt, Network, network, network, network);

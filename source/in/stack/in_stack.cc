@@ -220,8 +220,8 @@ int inStackHasPrimaryInterface(InStack* stack) { return Ref(inStackPrimaryInterf
 
 int inStackUp(InStack* stack) { return chosen(stack, &InStackImp::Choice::isUp); }
 
-void inStackConfiguration(InStack* stack, InOptions** opt, InAddress** address, InNwInterface** primaryInterface,
-                          PbVector** interfacesVector, int* up) {
+void inStackConfiguration(InStack* stack, Ref<InOptions>* opt, Ref<InAddress>* address,
+                          Ref<InNwInterface>* primaryInterface, Ref<PbVector>* interfacesVector, int* up) {
     InStackImp* imp = impOf(stack);
     pb::Guard guard(imp->monitor);
     if (opt) pb::replace(*opt, imp->options);

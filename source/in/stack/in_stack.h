@@ -45,8 +45,8 @@ int inStackUp(InStack* stack);
 
 // Reads all of the above at one moment. Each pointer may be null. A reference that one points to is released and
 // replaced by a new one, or by null.
-void inStackConfiguration(InStack* stack, InOptions** opt, InAddress** address, InNwInterface** primaryInterface,
-                          PbVector** interfacesVector, int* up);
+void inStackConfiguration(InStack* stack, Ref<InOptions>* opt, Ref<InAddress>* address,
+                          Ref<InNwInterface>* primaryInterface, Ref<PbVector>* interfacesVector, int* up);
 
 // The shared state of a lookup, from the stack's cache (in_dns_cache.h); others use the queries of in/query. The cache
 // follows the DNS options with each evaluation. Another address empties it, and fails the lookups under way.

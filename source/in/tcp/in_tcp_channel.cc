@@ -139,7 +139,7 @@ int64_t in___TcpChannelSendBytes(InTcpChannel* chan, const uint8_t* bytes, int64
     return sent;
 }
 
-int64_t inTcpChannelReceive(InTcpChannel* chan, PbBuffer** buf, int64_t optionalMaxByteCount) {
+int64_t inTcpChannelReceive(InTcpChannel* chan, Ref<PbBuffer>* buf, int64_t optionalMaxByteCount) {
     PB_CHECK( buf );
     PB_CHECK( *buf );
     PB_CHECK( optionalMaxByteCount >= -1 );

@@ -68,13 +68,13 @@ New<InTcpChannelListener> in___TcpChannelListenerTryCreate(InStack* stack, InQos
     return lsn;
 }
 
-int inTcpChannelListenerTryCreateRtpRtcp(InTcpChannelListener** rtp, InTcpChannelListener** rtcp, InStack* stack,
-                                         InQosStack* optionalQosStack, InMapStack* optionalMapStack,
+int inTcpChannelListenerTryCreateRtpRtcp(Ref<InTcpChannelListener>* rtp, Ref<InTcpChannelListener>* rtcp,
+                                         InStack* stack, InQosStack* optionalQosStack, InMapStack* optionalMapStack,
                                          InFilter* optionalFilter, int64_t flags, TrAnchor* optionalAnchor) {
     PB_CHECK( rtp );
     PB_CHECK( rtcp );
-    pb::release(std::exchange(*rtp, nullptr));
-    pb::release(std::exchange(*rtcp, nullptr));
+    *rtp = nullptr;
+    *rtcp = nullptr;
     Ref<TrStream> trace = trStreamCreateCstr("inTcpChannelListenerTryCreateRtpRtcp()", -1);
     trAnchorComplete(optionalAnchor, trace);
 
@@ -90,15 +90,14 @@ int inTcpChannelListenerTryCreateRtpRtcp(InTcpChannelListener** rtp, InTcpChanne
     auto create = [&](InTcpChannelListenerPeer* peer, const char* annotation) {
         Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_CREATES, annotation, -1);
         return in___TcpChannelListenerTryCreate(stack, optionalQosStack, optionalMapStack, optionalFilter,
-                                                IN_TCP_PORT_INVALID, IN_TCP_FLAGS_NONE, peer, anchor)
-            .obj;
+                                                IN_TCP_PORT_INVALID, IN_TCP_FLAGS_NONE, peer, anchor);
     };
     *rtp = create(rtpPeer, "inTcpChannelListenerRtp");
     if (*rtp) *rtcp = create(rtcpPeer, "inTcpChannelListenerRtcp");
     if (*rtcp) return true;
 
     tr::fail(trace, "[inTcpChannelListenerTryCreateRtpRtcp()] in___TcpChannelListenerTryCreate(): false");
-    pb::release(std::exchange(*rtp, nullptr));
+    *rtp = nullptr;
     return false;
 }
 

@@ -24,8 +24,8 @@ New<InTcpChannelListener> in___TcpChannelListenerTryCreate(InStack* stack, InQos
 
 // Two listeners, for RTP on an even port and for RTCP on the next. What the two variables held is released first, and
 // both are null when the result is false.
-int inTcpChannelListenerTryCreateRtpRtcp(InTcpChannelListener** rtp, InTcpChannelListener** rtcp, InStack* stack,
-                                         InQosStack* optionalQosStack, InMapStack* optionalMapStack,
+int inTcpChannelListenerTryCreateRtpRtcp(Ref<InTcpChannelListener>* rtp, Ref<InTcpChannelListener>* rtcp,
+                                         InStack* stack, InQosStack* optionalQosStack, InMapStack* optionalMapStack,
                                          InFilter* optionalFilter, int64_t flags, TrAnchor* optionalAnchor);
 
 // These never change. An optional part that was not given is null.

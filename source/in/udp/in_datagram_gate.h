@@ -27,7 +27,7 @@ public:
     // Makes a packet of what the owner's ReceiveBytes function gives, which is offered the largest maximum so far.
     template <class Owner>
     New<InUdpPacket> receivePacket(Owner* owner,
-                                   int (*receiveBytes)(Owner*, InUdpAddress**, uint8_t*, int64_t, int64_t*),
+                                   int (*receiveBytes)(Owner*, Ref<InUdpAddress>*, uint8_t*, int64_t, int64_t*),
                                    int64_t optionalMaxByteCount) {
         Scratch scratch;
         Ref<InUdpAddress> source;

@@ -70,13 +70,13 @@ New<InUdpChannel> in___UdpChannelTryCreate(InStack* stack, InQosStack* optionalQ
     return chan;
 }
 
-int inUdpChannelTryCreateRtpRtcp(InUdpChannel** rtp, InUdpChannel** rtcp, InStack* stack, InQosStack* optionalQosStack,
-                                 InMapStack* optionalMapStack, InFilter* optionalFilter, int64_t flags,
-                                 TrAnchor* optionalAnchor) {
+int inUdpChannelTryCreateRtpRtcp(Ref<InUdpChannel>* rtp, Ref<InUdpChannel>* rtcp, InStack* stack,
+                                 InQosStack* optionalQosStack, InMapStack* optionalMapStack, InFilter* optionalFilter,
+                                 int64_t flags, TrAnchor* optionalAnchor) {
     PB_CHECK( rtp );
     PB_CHECK( rtcp );
-    pb::release(std::exchange(*rtp, nullptr));
-    pb::release(std::exchange(*rtcp, nullptr));
+    *rtp = nullptr;
+    *rtcp = nullptr;
     Ref<TrStream> trace = trStreamCreateCstr("inUdpChannelTryCreateRtpRtcp()", -1);
     trAnchorComplete(optionalAnchor, trace);
 
@@ -91,15 +91,14 @@ int inUdpChannelTryCreateRtpRtcp(InUdpChannel** rtp, InUdpChannel** rtcp, InStac
     auto create = [&](InUdpChannelPeer* peer, const char* annotation) {
         Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_CREATES, annotation, -1);
         return in___UdpChannelTryCreate(stack, optionalQosStack, optionalMapStack, optionalFilter, IN_UDP_PORT_INVALID,
-                                        IN_UDP_FLAGS_NONE, peer, anchor)
-            .obj;
+                                        IN_UDP_FLAGS_NONE, peer, anchor);
     };
     *rtp = create(rtpPeer, "inUdpChannelRtp");
     if (*rtp) *rtcp = create(rtcpPeer, "inUdpChannelRtcp");
     if (*rtcp) return true;
 
     tr::fail(trace, "[inUdpChannelTryCreateRtpRtcp()] in___UdpChannelTryCreate(): false");
-    pb::release(std::exchange(*rtp, nullptr));
+    *rtp = nullptr;
     return false;
 }
 
@@ -176,7 +175,7 @@ New<InUdpPacket> inUdpChannelReceive(InUdpChannel* chan, int64_t optionalMaxByte
     return chan->gate.receivePacket(chan, inUdpChannelReceiveBytes, optionalMaxByteCount);
 }
 
-int inUdpChannelReceiveBytes(InUdpChannel* chan, InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount,
+int inUdpChannelReceiveBytes(InUdpChannel* chan, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes, int64_t maxByteCount,
                              int64_t* bytesReceived) {
     PB_CHECK( chan );
     PB_CHECK( remoteAddress );
@@ -188,7 +187,7 @@ int inUdpChannelReceiveBytes(InUdpChannel* chan, InUdpAddress** remoteAddress, u
         if (!inUdpChannelPeerReceiveBytes(chan->peer, remoteAddress, bytes, maxByteCount, bytesReceived)) break;
         if (chan->gate.admitsIncoming(in___UdpAddressEndpoint(*remoteAddress), bytes, *bytesReceived)) return true;
     }
-    pb::release(std::exchange(*remoteAddress, nullptr));
+    *remoteAddress = nullptr;
     *bytesReceived = 0;
     return false;
 }

@@ -36,9 +36,9 @@ New<InUdpChannel> in___UdpChannelTryCreate(InStack* stack, InQosStack* optionalQ
 
 // Two channels, for RTP on an even port and for RTCP on the next. What the two variables held is released first, and
 // both are null when the result is false.
-int inUdpChannelTryCreateRtpRtcp(InUdpChannel** rtp, InUdpChannel** rtcp, InStack* stack, InQosStack* optionalQosStack,
-                                 InMapStack* optionalMapStack, InFilter* optionalFilter, int64_t flags,
-                                 TrAnchor* optionalAnchor);
+int inUdpChannelTryCreateRtpRtcp(Ref<InUdpChannel>* rtp, Ref<InUdpChannel>* rtcp, InStack* stack,
+                                 InQosStack* optionalQosStack, InMapStack* optionalMapStack, InFilter* optionalFilter,
+                                 int64_t flags, TrAnchor* optionalAnchor);
 
 // These never change. An optional part that was not given is null.
 void inUdpChannelTraceCompleteAnchor(InUdpChannel* chan, TrAnchor* anchor);
@@ -88,7 +88,7 @@ void inUdpChannelSendBufferOuter(InUdpChannel* chan, InUdpAddress* remoteAddress
 // The maximum of the first is the largest that was ever given to it for this channel; -1 stands for 65535. The second
 // releases what remoteAddress points to.
 New<InUdpPacket> inUdpChannelReceive(InUdpChannel* chan, int64_t optionalMaxByteCount);
-int inUdpChannelReceiveBytes(InUdpChannel* chan, InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount,
+int inUdpChannelReceiveBytes(InUdpChannel* chan, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes, int64_t maxByteCount,
                              int64_t* bytesReceived);
 
 // Add asks for one wake-up when a datagram is waiting, at once if one is. The wake-up may be in vain.

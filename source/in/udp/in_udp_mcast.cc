@@ -61,7 +61,7 @@ New<InUdpPacket> inUdpMcastReceive(InUdpMcast* mcast, int64_t optionalMaxByteCou
     return mcast->gate.receivePacket(mcast, inUdpMcastReceiveBytes, optionalMaxByteCount);
 }
 
-int inUdpMcastReceiveBytes(InUdpMcast* mcast, InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount,
+int inUdpMcastReceiveBytes(InUdpMcast* mcast, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes, int64_t maxByteCount,
                            int64_t* bytesReceived) {
     PB_CHECK( mcast );
     PB_CHECK( remoteAddress );
@@ -73,7 +73,7 @@ int inUdpMcastReceiveBytes(InUdpMcast* mcast, InUdpAddress** remoteAddress, uint
         if (!inUdpMcastPeerReceiveBytes(mcast->peer, remoteAddress, bytes, maxByteCount, bytesReceived)) break;
         if (mcast->gate.admitsIncoming(in___UdpAddressEndpoint(*remoteAddress), bytes, *bytesReceived)) return true;
     }
-    pb::release(std::exchange(*remoteAddress, nullptr));
+    *remoteAddress = nullptr;
     *bytesReceived = 0;
     return false;
 }

@@ -33,7 +33,7 @@ void inUdpMcastErrorDelSignalable(InUdpMcast* mcast, PbSignalable* signalable);
 
 // These work as their namesakes in in_udp_channel.h do.
 New<InUdpPacket> inUdpMcastReceive(InUdpMcast* mcast, int64_t optionalMaxByteCount);
-int inUdpMcastReceiveBytes(InUdpMcast* mcast, InUdpAddress** remoteAddress, uint8_t* bytes, int64_t maxByteCount,
+int inUdpMcastReceiveBytes(InUdpMcast* mcast, Ref<InUdpAddress>* remoteAddress, uint8_t* bytes, int64_t maxByteCount,
                            int64_t* bytesReceived);
 void inUdpMcastReceiveAddAlertable(InUdpMcast* mcast, PbAlertable* alertable);
 void inUdpMcastReceiveDelAlertable(InUdpMcast* mcast, PbAlertable* alertable);

@@ -10,19 +10,19 @@
 #include "pb/object/pb_module_version.h"
 
 // Whether the stored configuration is older than a version of this module.
-static bool isBefore(CsUpdate** update, int64_t major) {
+static bool isBefore(Ref<CsUpdate>* update, int64_t major) {
     PB_CHECK( update );
     PB_CHECK( *update );
     Ref<PbModuleVersion> version = csUpdateModuleVersion(*update, inModule());
     return !version || pbModuleVersionMajor(version) < major;
 }
 
-static void setVersion(CsUpdate** update, int64_t major) {
+static void setVersion(Ref<CsUpdate>* update, int64_t major) {
     csUpdateSetModuleVersion(update, inModule(), Ref(pbModuleVersionCreate(major, 0, 0, 0)));
 }
 
 // Rewrites the configuration of each object of a sort.
-static void rewriteAll(CsUpdate** update, const char* sortName, void (*rewrite)(PbStore** config)) {
+static void rewriteAll(Ref<CsUpdate>* update, const char* sortName, void (*rewrite)(Ref<PbStore>* config)) {
     Ref<CsUpdateObjects> objects = csUpdateObjectsBySortName(*update, Ref(pb::string(sortName)));
     for (int64_t i = 0; i < csUpdateObjectsLength(objects); ++i) {
         Ref<CsUpdateObject> object = csUpdateObjectsObjectAt(objects, i);
@@ -33,7 +33,7 @@ static void rewriteAll(CsUpdate** update, const char* sortName, void (*rewrite)(
     }
 }
 
-static void moveReverseLookupSwitch(PbStore** config) {
+static void moveReverseLookupSwitch(Ref<PbStore>* config) {
     bool isDisabled;
     if (!pb::read(*config, "disableReverseDnsLookup", isDisabled)) return;
     Ref<PbStore> dnsOptions = pb::orEmpty(pbStoreStoreCstr(*config, "dnsOptions", -1));
@@ -42,13 +42,13 @@ static void moveReverseLookupSwitch(PbStore** config) {
     pbStoreDelCstr(config, "disableReverseDnsLookup", -1);
 }
 
-void in___Csupdate20130104Func(PbObj*, CsUpdate** update) {
+void in___Csupdate20130104Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, 3)) return;
     rewriteAll(update, "IN_STACK", moveReverseLookupSwitch);
     setVersion(update, 3);
 }
 
-static void bindAccessToolToLoopback(CsUpdate** update) {
+static void bindAccessToolToLoopback(Ref<CsUpdate>* update) {
     Ref<PbString> name = pb::string("ipcAccessToolInitializeInStack");
     Ref<CsUpdateObject> object = csUpdateObject(*update, name);
     if (!object) return;
@@ -60,26 +60,26 @@ static void bindAccessToolToLoopback(CsUpdate** update) {
     csUpdateSetObject(update, name, object);
 }
 
-void in___Csupdate20171013Func(PbObj*, CsUpdate** update) {
+void in___Csupdate20171013Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, 8)) return;
     bindAccessToolToLoopback(update);
     setVersion(update, 8);
 }
 
-static void renamePrivateKey(PbStore** config) {
+static void renamePrivateKey(Ref<PbStore>* config) {
     Ref<PbStore> key = pbStoreStoreCstr(*config, "rsaPrivateKey", -1);
     if (!key || pbStoreHasStoreCstr(*config, "privateKey", -1)) return;
     pb::put(config, "privateKey", key);
     pbStoreDelCstr(config, "rsaPrivateKey", -1);
 }
 
-void in___Csupdate20180703Func(PbObj*, CsUpdate** update) {
+void in___Csupdate20180703Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, 9)) return;
     rewriteAll(update, "IN_TLS_STACK", renamePrivateKey);
     setVersion(update, 9);
 }
 
-static void addEntryFlags(PbStore** config) {
+static void addEntryFlags(Ref<PbStore>* config) {
     Ref<PbStore> entries = pbStoreStoreCstr(*config, "entries", -1);
     if (!entries) return;
     Ref<PbString> flags = pb::string("IN_FILTER_ENTRY_FLAG_ADDRESS|IN_FILTER_ENTRY_FLAG_DNS_QUERY_ADDRESSES");
@@ -92,7 +92,7 @@ static void addEntryFlags(PbStore** config) {
     pb::put(config, "entries", entries);
 }
 
-void in___Csupdate20190306Func(PbObj*, CsUpdate** update) {
+void in___Csupdate20190306Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, 11)) return;
     rewriteAll(update, "IN_FILTER", addEntryFlags);
     setVersion(update, 11);
@@ -138,20 +138,20 @@ static New<PbString> translate(PbString* oldText, std::span<const TlsFlag> table
     return pbFlagsetGenerate(newSet, newBits);
 }
 
-static void splitTlsFlags(PbStore** config) {
+static void splitTlsFlags(Ref<PbStore>* config) {
     Ref<PbString> oldText = pbStoreValueCstr(*config, "flags", -1);
     if (!oldText || pbStoreHasValueCstr(*config, "certificateFlags", -1)) return;
     pb::put(config, "flags", Ref(translate(oldText, protocolFlags)));
     pb::put(config, "certificateFlags", Ref(translate(oldText, certificateFlags)));
 }
 
-void in___Csupdate20200204Func(PbObj*, CsUpdate** update) {
+void in___Csupdate20200204Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, 12)) return;
     rewriteAll(update, "IN_TLS_STACK", splitTlsFlags);
     setVersion(update, 12);
 }
 
-static void makeNetworkOfMatchingBits(PbStore** config) {
+static void makeNetworkOfMatchingBits(Ref<PbStore>* config) {
     Ref<PbString> address = pbStoreValueCstr(*config, "address", -1);
     Ref<PbString> bits = pbStoreValueCstr(*config, "addressMatchingBits", -1);
     if (!address || !bits || pbStoreHasValueCstr(*config, "network", -1)) return;
@@ -165,7 +165,7 @@ static void makeNetworkOfMatchingBits(PbStore** config) {
     pbStoreDelCstr(config, "addressMatchingBits", -1);
 }
 
-void in___Csupdate20200219Func(PbObj*, CsUpdate** update) {
+void in___Csupdate20200219Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, 13)) return;
     rewriteAll(update, "IN_STACK", makeNetworkOfMatchingBits);
     Ref<PbStore> configuration = csUpdateCurrent(*update);

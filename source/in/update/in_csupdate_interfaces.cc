@@ -21,7 +21,7 @@ static New<PbStore> layer2AddressesOf(PbString* mac) {
 }
 
 // An old text such as "192.0.2.5/24" holds both an address and its network.
-static void putLayer3(PbStore** state, PbStore* oldAddresses) {
+static void putLayer3(Ref<PbStore>* state, PbStore* oldAddresses) {
     Ref<PbStore> addresses = pbStoreCreateArray(), networks = pbStoreCreateArray();
     for (const auto& member : pb::members(oldAddresses)) {
         Ref<InNetwork> network = member.value ? inNetworkTryCreateFromString(member.value) : nullptr;
@@ -39,7 +39,7 @@ static void putLayer3(PbStore** state, PbStore* oldAddresses) {
 }
 
 // Unlike its text alone, this keeps a number a number.
-static void copyValue(PbStore** to, const char* newKey, PbStore* from, const char* oldKey) {
+static void copyValue(Ref<PbStore>* to, const char* newKey, PbStore* from, const char* oldKey) {
     Ref<PbStoreValue> value = pb___StoreValue(from, Ref(pb::string(oldKey)));
     if (value) pb___StoreSetValue(to, Ref(pb::string(newKey)), value);
 }
@@ -58,7 +58,7 @@ static New<PbStore> stateOf(PbStore* interface) {
     return state;
 }
 
-static void giveStates(PbStore** interfaces) {
+static void giveStates(Ref<PbStore>* interfaces) {
     for (int64_t i = 0; i < pbStoreLength(*interfaces); ++i) {
         Ref<PbStore> interface = pbStoreStoreAt(*interfaces, i);
         if (!interface || pbStoreHasStoreCstr(interface, "state", -1)) continue;
@@ -72,7 +72,7 @@ static void giveStates(PbStore** interfaces) {
 }
 
 // Rewrites the store at the end of a path, if there is one.
-static void rewriteAt(PbStore** store, std::span<const char* const> path, void (*rewrite)(PbStore**)) {
+static void rewriteAt(Ref<PbStore>* store, std::span<const char* const> path, void (*rewrite)(Ref<PbStore>*)) {
     if (path.empty()) {
         rewrite(store);
         return;
@@ -83,7 +83,7 @@ static void rewriteAt(PbStore** store, std::span<const char* const> path, void (
     pb::put(store, path.front(), subStore);
 }
 
-void in::giveStatesToInterfaces(PbStore** configuration) {
+void in::giveStatesToInterfaces(Ref<PbStore>* configuration) {
     constexpr const char* path[] = {"modules", "in", "info", "interfaces"};
     rewriteAt(configuration, path, giveStates);
 }

@@ -18,12 +18,12 @@ New<InsPolicy> insPolicyRestore(PbStore* store);  // leaves out what is not vali
 // when it reads as an IP address. Setting one that fails inDnsIdnaDomainNameOk ends the process.
 New<PbString> insPolicySniServerName(InsPolicy* pol);
 int insPolicyHasSniServerName(InsPolicy* pol);
-void insPolicySetSniServerName(InsPolicy** pol, PbString* idn);
-void insPolicyDelSniServerName(InsPolicy** pol);
+void insPolicySetSniServerName(Ref<InsPolicy>* pol, PbString* idn);
+void insPolicyDelSniServerName(Ref<InsPolicy>* pol);
 
 // The peer's certificate must have one of these subject alternative names; null when any will do.
 New<CryX509Sans> insPolicyAcceptableSans(InsPolicy* pol);
 int insPolicyHasAcceptableSans(InsPolicy* pol);
-void insPolicySetAcceptableSans(InsPolicy** pol, CryX509Sans* sans);
-void insPolicyDelAcceptableSans(InsPolicy** pol);
+void insPolicySetAcceptableSans(Ref<InsPolicy>* pol, CryX509Sans* sans);
+void insPolicyDelAcceptableSans(Ref<InsPolicy>* pol);
 }

@@ -40,34 +40,35 @@ static bool hasValue(PbStore* store, const char* key, const std::string& expecte
 }
 
 // An unknown value stays as it is.
-static void renameEnumerant(PbStore** store, const char* key, Names names, const std::string& oldPrefix,
+static void renameEnumerant(Ref<PbStore>* store, const char* key, Names names, const std::string& oldPrefix,
                             const std::string& newPrefix) {
     for (const char* name : names)
         if (hasValue(*store, key, oldPrefix + name)) pb::put(store, key, Ref(pb::string(newPrefix + name)));
 }
 
 // Unknown flags are dropped.
-static void renameFlags(PbStore** store, const char* key, Names names, const char* oldPrefix, const char* newPrefix) {
+static void renameFlags(Ref<PbStore>* store, const char* key, Names names, const char* oldPrefix,
+                        const char* newPrefix) {
     Ref<PbString> value = pbStoreValueCstr(*store, key, -1);
     if (!value) return;
     int64_t flags = pbFlagsetParse(Ref(flagsetOf(oldPrefix, names)), value);
     pb::put(store, key, Ref(pbFlagsetGenerate(Ref(flagsetOf(newPrefix, names)), flags)));
 }
 
-static bool isBefore(CsUpdate** update, PbModule* module, int64_t major) {
+static bool isBefore(Ref<CsUpdate>* update, PbModule* module, int64_t major) {
     PB_CHECK( update );
     PB_CHECK( *update );
     Ref<PbModuleVersion> version = csUpdateModuleVersion(*update, module);
     return !version || pbModuleVersionMajor(version) < major;
 }
 
-static void setVersion(CsUpdate** update, PbModule* module, int64_t major) {
+static void setVersion(Ref<CsUpdate>* update, PbModule* module, int64_t major) {
     csUpdateSetModuleVersion(update, module, Ref(pbModuleVersionCreate(major, 0, 0, 0)));
 }
 
 // 2022-04-01.
 
-void ins___Csupdate20220401Func(PbObj*, CsUpdate** update) {
+void ins___Csupdate20220401Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, inModule(), 15)) return;
     Ref<CsUpdateObjects> stacks = csUpdateObjectsBySortName(*update, Ref(pb::string("IN_TLS_STACK")));
     for (int64_t i = 0; i < csUpdateObjectsLength(stacks); ++i) {
@@ -102,7 +103,7 @@ static bool hasOwnIdentity(PbStore* config) {
     return pbStoreHasStoreCstr(config, "privateKey", -1) || pbStoreHasStoreCstr(config, "certificate", -1);
 }
 
-static void turnAdHocIntoFallbackMode(PbStore** config) {
+static void turnAdHocIntoFallbackMode(Ref<PbStore>* config) {
     Ref<PbString> otherFlags = flagsWithoutAdHoc(*config);
     if (!otherFlags || pbStoreHasValueCstr(*config, "cryX509StackFallbackMode", -1)) return;
     pb::put(config, "certificateFlags", otherFlags);
@@ -139,7 +140,7 @@ static New<PbStore> x509ConfigFrom(PbStore* config) {
     return x509Config;
 }
 
-static void moveIntoX509Stack(CsUpdate** update, PbStore** config, PbString* optionalComment) {
+static void moveIntoX509Stack(Ref<CsUpdate>* update, Ref<PbStore>* config, PbString* optionalComment) {
     Ref<CsUpdateObject> x509Stack = csUpdateObjectCreate(Ref(pb::string("CRY_X509_STACK")));
     csUpdateObjectSetConfig(&x509Stack, Ref(x509ConfigFrom(*config)));
     csUpdateObjectSetVisible(&x509Stack, PB_FALSE);
@@ -152,7 +153,7 @@ static void moveIntoX509Stack(CsUpdate** update, PbStore** config, PbString* opt
         pbStoreDelCstr(config, key, -1);
 }
 
-void ins___Csupdate20220915Func(PbObj*, CsUpdate** update) {
+void ins___Csupdate20220915Func(PbObj*, Ref<CsUpdate>* update) {
     if (!isBefore(update, insModule(), 1)) return;
     Ref<CsUpdateObjects> stacks = csUpdateObjectsBySort(*update, insStackSort());
     for (int64_t i = 0; i < csUpdateObjectsLength(stacks); ++i) {

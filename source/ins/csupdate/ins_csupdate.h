@@ -7,12 +7,12 @@ struct CsUpdate;
 
 extern "C" {
 // Turns the TLS stacks of module in (IN_TLS_STACK) into INS_STACK objects.
-void ins___Csupdate20220401Func(PbObj* userData, CsUpdate** update);
+void ins___Csupdate20220401Func(PbObj* userData, Ref<CsUpdate>* update);
 void ins___Csupdate20220401Startup();
 void ins___Csupdate20220401Shutdown();
 
 // Moves the identity and the trust of each stack into a CRY_X509_STACK object of its own.
-void ins___Csupdate20220915Func(PbObj* userData, CsUpdate** update);
+void ins___Csupdate20220915Func(PbObj* userData, Ref<CsUpdate>* update);
 void ins___Csupdate20220915Startup();
 void ins___Csupdate20220915Shutdown();
 }

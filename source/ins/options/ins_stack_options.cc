@@ -73,7 +73,7 @@ New<InsStackOptions> insStackOptionsRestore(PbStore* store) {
 
 PB_GET(insStackOptions, options, Defaults, defaults);
 
-void insStackOptionsSetDefaults(InsStackOptions** options, int64_t dflt) {
+void insStackOptionsSetDefaults(Ref<InsStackOptions>* options, int64_t dflt) {
     InsStackOptions& edited = PB_EDIT( options );
     PB_CHECK( INS_STACK_DEFAULTS_OK( dflt ) );
     edited.defaults = dflt;
@@ -90,14 +90,14 @@ void insStackOptionsSetDefaults(InsStackOptions** options, int64_t dflt) {
 PB_GET(insStackOptions, options, Flags, flags);
 PB_DEFAULT(insStackOptions, options, Flags, flags);
 
-void insStackOptionsSetFlags(InsStackOptions** options, int64_t flags) {
+void insStackOptionsSetFlags(Ref<InsStackOptions>* options, int64_t flags) {
     PB_EDIT( options ).flags = insStackFlagsNormalize(flags);
 }
 
 PB_GET(insStackOptions, options, CertificateFlags, certificateFlags);
 PB_DEFAULT(insStackOptions, options, CertificateFlags, certificateFlags);
 
-void insStackOptionsSetCertificateFlags(InsStackOptions** options, int64_t flags) {
+void insStackOptionsSetCertificateFlags(Ref<InsStackOptions>* options, int64_t flags) {
     PB_EDIT( options ).certificateFlags = insStackCertificateFlagsNormalize(flags);
 }
 

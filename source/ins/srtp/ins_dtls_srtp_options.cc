@@ -31,7 +31,7 @@ New<InsDtlsSrtpOptions> insDtlsSrtpOptionsRestore(PbStore* store) {
 
 PB_GET(insDtlsSrtpOptions, opt, Profiles, profiles);
 
-void insDtlsSrtpOptionsSetProfiles(InsDtlsSrtpOptions** opt, int64_t profiles) {
+void insDtlsSrtpOptionsSetProfiles(Ref<InsDtlsSrtpOptions>* opt, int64_t profiles) {
     PB_EDIT( opt ).profiles = insDtlsSrtpProfilesNormalize(profiles);
 }
 

@@ -14,7 +14,7 @@ New<PbStore> insDtlsSrtpOptionsStore(InsDtlsSrtpOptions* opt);
 New<InsDtlsSrtpOptions> insDtlsSrtpOptionsRestore(PbStore* store);
 
 int64_t insDtlsSrtpOptionsProfiles(InsDtlsSrtpOptions* opt);  // INS_DTLS_SRTP_PROFILE_*
-void insDtlsSrtpOptionsSetProfiles(InsDtlsSrtpOptions** opt, int64_t profiles);
+void insDtlsSrtpOptionsSetProfiles(Ref<InsDtlsSrtpOptions>* opt, int64_t profiles);
 
 // Makes a connection offer the profiles; only the AES_CM ones when OpenSSL does not know F8.
 void ins___DtlsSrtpOptionsConfigureSsl(InsDtlsSrtpOptions* opt, ssl_st* ssl);

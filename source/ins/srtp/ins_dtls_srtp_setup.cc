@@ -52,7 +52,7 @@ New<InsDtlsSrtpSetup> insDtlsSrtpSetupTryRestore(PbStore* store) {
 
 PB_GET(insDtlsSrtpSetup, setup, Profile, profile);
 
-void insDtlsSrtpSetupSetProfile(InsDtlsSrtpSetup** setup, int64_t profile) {
+void insDtlsSrtpSetupSetProfile(Ref<InsDtlsSrtpSetup>* setup, int64_t profile) {
     PB_CHECK( profile == insDtlsSrtpProfilesNormalize( profile ) );
     PB_CHECK( pbIntBitCount( profile ) == 1 );
     PB_EDIT( setup ).profile = profile;

@@ -18,11 +18,11 @@ New<PbStore> insDtlsSrtpSetupStore(InsDtlsSrtpSetup* setup);
 New<InsDtlsSrtpSetup> insDtlsSrtpSetupTryRestore(PbStore* store);  // null when a field is missing or not valid
 
 int64_t insDtlsSrtpSetupProfile(InsDtlsSrtpSetup* setup);
-void insDtlsSrtpSetupSetProfile(InsDtlsSrtpSetup** setup, int64_t profile);
+void insDtlsSrtpSetupSetProfile(Ref<InsDtlsSrtpSetup>* setup, int64_t profile);
 New<PbBuffer> insDtlsSrtpSetupKeySaltSend(InsDtlsSrtpSetup* setup);
-void insDtlsSrtpSetupSetKeySaltSend(InsDtlsSrtpSetup** setup, PbBuffer* keySalt);
+void insDtlsSrtpSetupSetKeySaltSend(Ref<InsDtlsSrtpSetup>* setup, PbBuffer* keySalt);
 New<PbBuffer> insDtlsSrtpSetupKeySaltReceive(InsDtlsSrtpSetup* setup);
-void insDtlsSrtpSetupSetKeySaltReceive(InsDtlsSrtpSetup** setup, PbBuffer* keySalt);
+void insDtlsSrtpSetupSetKeySaltReceive(Ref<InsDtlsSrtpSetup>* setup, PbBuffer* keySalt);
 
 // The setup of this side (INS_MODE_*) after a handshake. Null when no profile was agreed on.
 New<InsDtlsSrtpSetup> ins___DtlsSrtpSetupTryCreateFromOpensslSsl(ssl_st* ssl, int64_t mode);

@@ -301,7 +301,7 @@ int64_t ins___TlsChannelSendBytes(InsTlsChannel* chan, const uint8_t* bytes, int
     return pump(imp, [&] { return imp.send(bytes, byteCount, suppressPayloadTrace); });
 }
 
-int64_t insTlsChannelReceive(InsTlsChannel* chan, PbBuffer** buf, int64_t optionalMaxByteCount) {
+int64_t insTlsChannelReceive(InsTlsChannel* chan, Ref<PbBuffer>* buf, int64_t optionalMaxByteCount) {
     PB_CHECK( chan );
     PB_CHECK( buf );
     PB_CHECK( *buf );

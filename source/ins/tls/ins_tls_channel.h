@@ -118,7 +118,7 @@ int64_t ins___TlsChannelSendBytes(InsTlsChannel* chan, const uint8_t* bytes, int
 // These return how many decrypted bytes they have appended to the buffer or written to bytes,
 // INS_TLS_CHANNEL_BLOCK_SIZE at most: 0 when none are there, before Active and after End. The first takes -1 for no
 // limit. The call that returns the last bytes may already end the channel.
-int64_t insTlsChannelReceive(InsTlsChannel* chan, PbBuffer** buf, int64_t optionalMaxByteCount);
+int64_t insTlsChannelReceive(InsTlsChannel* chan, Ref<PbBuffer>* buf, int64_t optionalMaxByteCount);
 int64_t ins___TlsChannelReceiveBytes(InsTlsChannel* chan, uint8_t* bytes, int64_t maxByteCount);
 
 // Add asks for one wake-up, when another call of Send or Receive is worth making, or at once when that is so already.

@@ -115,21 +115,21 @@ static PbObj* boxed(const Ref<PbBoxedInt>& value) { return pbBoxedIntObj(value);
 static int64_t unboxed(const Ref<PbObj>& value) { return value ? pbBoxedIntValue(pbBoxedIntFrom(value)) : -1; }
 
 void pb___CharsetRegisterCharset(int64_t charset, const char* name, const char* ianaName) {
-    pbEnumSetEnumerantCstr(&constantNames, name, -1, charset);
+    pbEnumSetEnumerantCstr(pb::refOf(constantNames), name, -1, charset);
     Ref<PbString> iana = pbStringCreateFromCstr(ianaName, -1);
-    pbDictSetIntKey(&ianaNames, charset, pbStringObj(iana));
+    pbDictSetIntKey(pb::refOf(ianaNames), charset, pbStringObj(iana));
     pb___CharsetRegisterAlias(charset, ianaName);
 }
 
 void pb___CharsetRegisterAlias(int64_t charset, const char* alias) {
     Ref<PbString> folded = pbStringCreateFromCstr(alias, -1);
     pbStringToCaseFold(&folded);
-    pbDictSetStringKey(&charsetsByIanaName, folded, boxed(pbBoxedIntCreate(charset)));
+    pbDictSetStringKey(pb::refOf(charsetsByIanaName), folded, boxed(pbBoxedIntCreate(charset)));
 }
 
 void pb___CharsetRegisterWindowsCodePage(int64_t charset, int64_t cp) {
-    pbDictSetIntKey(&charsetsByCodePage, cp, boxed(pbBoxedIntCreate(charset)));
-    pbDictSetIntKey(&codePages, charset, boxed(pbBoxedIntCreate(cp)));
+    pbDictSetIntKey(pb::refOf(charsetsByCodePage), cp, boxed(pbBoxedIntCreate(charset)));
+    pbDictSetIntKey(pb::refOf(codePages), charset, boxed(pbBoxedIntCreate(cp)));
 }
 
 int64_t pbCharsetFromString(PbString* name) {

@@ -51,7 +51,7 @@ int pbDecoderTrySkip(PbDecoder* dec, int64_t length) {
     return true;
 }
 
-int pbDecoderTryRead(PbDecoder* dec, PbBuffer** dest, int64_t length) {
+int pbDecoderTryRead(PbDecoder* dec, Ref<PbBuffer>* dest, int64_t length) {
     PB_CHECK( length == 0 || ( dest && *dest ) );
     if (!pbDecoderTrySkip(dec, length)) return false;
     if (length) pbBufferAppendInner(dest, dec->buffer, dec->offset - length, length);
@@ -75,7 +75,7 @@ static void give(T* dest, std::type_identity_t<T> value) {
     if (dest) *dest = value;
 }
 
-template <class T> static void give(T** dest, std::type_identity_t<Ref<T>> value) {
+template <class T> static void give(Ref<T>* dest, std::type_identity_t<Ref<T>> value) {
     if (dest) pb::replace(*dest, std::move(value));
 }
 
@@ -142,7 +142,7 @@ static bool readCount(PbDecoder* dec, int64_t* count) {
     return true;
 }
 
-int pbDecoderTryDecodeString(PbDecoder* dec, PbString** pbs) {
+int pbDecoderTryDecodeString(PbDecoder* dec, Ref<PbString>* pbs) {
     give(pbs, nullptr);
     int64_t length;
     if (!readCount(dec, &length)) return false;
@@ -152,7 +152,7 @@ int pbDecoderTryDecodeString(PbDecoder* dec, PbString** pbs) {
     return true;
 }
 
-int pbDecoderTryDecodeBuffer(PbDecoder* dec, PbBuffer** buf) {
+int pbDecoderTryDecodeBuffer(PbDecoder* dec, Ref<PbBuffer>* buf) {
     give(buf, nullptr);
     int64_t length;
     if (!readCount(dec, &length)) return false;
@@ -162,14 +162,14 @@ int pbDecoderTryDecodeBuffer(PbDecoder* dec, PbBuffer** buf) {
     return true;
 }
 
-int pbDecoderTryDecodeStore(PbDecoder* dec, PbStore** store) {
+int pbDecoderTryDecodeStore(PbDecoder* dec, Ref<PbStore>* store) {
     give(store, nullptr);
     Ref<PbStore> result = pbStoreLegacyBinaryTryDecodeFromDecoder(dec);
     give(store, result);
     return result != nullptr;
 }
 
-int pbDecoderTryDecodeStringVector(PbDecoder* dec, PbVector** vec) {
+int pbDecoderTryDecodeStringVector(PbDecoder* dec, Ref<PbVector>* vec) {
     give(vec, nullptr);
     int64_t count;
     if (!readInt(dec, &count)) return false;
@@ -183,7 +183,7 @@ int pbDecoderTryDecodeStringVector(PbDecoder* dec, PbVector** vec) {
     return true;
 }
 
-int pbDecoderTryDecodeIdentifier(PbDecoder* dec, PbIdentifier** id) {
+int pbDecoderTryDecodeIdentifier(PbDecoder* dec, Ref<PbIdentifier>* id) {
     give(id, nullptr);
     Ref<PbBuffer> buffer;
     if (!pbDecoderTryDecodeBuffer(dec, &buffer)) return false;
@@ -192,29 +192,29 @@ int pbDecoderTryDecodeIdentifier(PbDecoder* dec, PbIdentifier** id) {
     return result != nullptr;
 }
 
-template <class T> static int decodeOptional(PbDecoder* dec, T** result, int (*decode)(PbDecoder*, T**)) {
+template <class T> static int decodeOptional(PbDecoder* dec, Ref<T>* result, int (*decode)(PbDecoder*, Ref<T>*)) {
     give(result, nullptr);
     int isPresent;
     if (!pbDecoderTryDecodeBool(dec, &isPresent)) return false;
     return !isPresent || decode(dec, result);
 }
 
-int pbDecoderTryDecodeOptionalString(PbDecoder* dec, PbString** pbs) {
+int pbDecoderTryDecodeOptionalString(PbDecoder* dec, Ref<PbString>* pbs) {
     return decodeOptional(dec, pbs, pbDecoderTryDecodeString);
 }
 
-int pbDecoderTryDecodeOptionalBuffer(PbDecoder* dec, PbBuffer** buf) {
+int pbDecoderTryDecodeOptionalBuffer(PbDecoder* dec, Ref<PbBuffer>* buf) {
     return decodeOptional(dec, buf, pbDecoderTryDecodeBuffer);
 }
 
-int pbDecoderTryDecodeOptionalStore(PbDecoder* dec, PbStore** store) {
+int pbDecoderTryDecodeOptionalStore(PbDecoder* dec, Ref<PbStore>* store) {
     return decodeOptional(dec, store, pbDecoderTryDecodeStore);
 }
 
-int pbDecoderTryDecodeOptionalStringVector(PbDecoder* dec, PbVector** vec) {
+int pbDecoderTryDecodeOptionalStringVector(PbDecoder* dec, Ref<PbVector>* vec) {
     return decodeOptional(dec, vec, pbDecoderTryDecodeStringVector);
 }
 
-int pbDecoderTryDecodeOptionalIdentifier(PbDecoder* dec, PbIdentifier** id) {
+int pbDecoderTryDecodeOptionalIdentifier(PbDecoder* dec, Ref<PbIdentifier>* id) {
     return decodeOptional(dec, id, pbDecoderTryDecodeIdentifier);
 }

@@ -26,7 +26,7 @@ void pbDecoderSetError(PbDecoder* dec);
 
 // These take raw bytes: all that are asked for, or none. TryRead appends them to *dest.
 int pbDecoderTrySkip(PbDecoder* dec, int64_t length);
-int pbDecoderTryRead(PbDecoder* dec, PbBuffer** dest, int64_t length);
+int pbDecoderTryRead(PbDecoder* dec, Ref<PbBuffer>* dest, int64_t length);
 int pbDecoderTryReadBytes(PbDecoder* dec, uint8_t* bytes, int64_t length);
 int pbDecoderTryReadByte(PbDecoder* dec, uint8_t* byte);
 
@@ -36,18 +36,18 @@ int pbDecoderTryDecodeBool(PbDecoder* dec, int* b);
 int pbDecoderTryDecodeInt(PbDecoder* dec, int64_t* i);
 int pbDecoderTryDecodeChar(PbDecoder* dec, uint32_t* ch);
 int pbDecoderTryDecodeChars(PbDecoder* dec, uint32_t* chs, int64_t length);
-int pbDecoderTryDecodeString(PbDecoder* dec, PbString** pbs);
-int pbDecoderTryDecodeBuffer(PbDecoder* dec, PbBuffer** buf);
-int pbDecoderTryDecodeStore(PbDecoder* dec, PbStore** store);
-int pbDecoderTryDecodeStringVector(PbDecoder* dec, PbVector** vec);
+int pbDecoderTryDecodeString(PbDecoder* dec, Ref<PbString>* pbs);
+int pbDecoderTryDecodeBuffer(PbDecoder* dec, Ref<PbBuffer>* buf);
+int pbDecoderTryDecodeStore(PbDecoder* dec, Ref<PbStore>* store);
+int pbDecoderTryDecodeStringVector(PbDecoder* dec, Ref<PbVector>* vec);
 
 // Also returns false, but sets no error, for a well-formed buffer that is no identifier.
-int pbDecoderTryDecodeIdentifier(PbDecoder* dec, PbIdentifier** id);
+int pbDecoderTryDecodeIdentifier(PbDecoder* dec, Ref<PbIdentifier>* id);
 
 // An item that is absent gives true and null.
-int pbDecoderTryDecodeOptionalString(PbDecoder* dec, PbString** pbs);
-int pbDecoderTryDecodeOptionalBuffer(PbDecoder* dec, PbBuffer** buf);
-int pbDecoderTryDecodeOptionalStore(PbDecoder* dec, PbStore** store);
-int pbDecoderTryDecodeOptionalStringVector(PbDecoder* dec, PbVector** vec);
-int pbDecoderTryDecodeOptionalIdentifier(PbDecoder* dec, PbIdentifier** id);
+int pbDecoderTryDecodeOptionalString(PbDecoder* dec, Ref<PbString>* pbs);
+int pbDecoderTryDecodeOptionalBuffer(PbDecoder* dec, Ref<PbBuffer>* buf);
+int pbDecoderTryDecodeOptionalStore(PbDecoder* dec, Ref<PbStore>* store);
+int pbDecoderTryDecodeOptionalStringVector(PbDecoder* dec, Ref<PbVector>* vec);
+int pbDecoderTryDecodeOptionalIdentifier(PbDecoder* dec, Ref<PbIdentifier>* id);
 }

@@ -11,14 +11,14 @@ struct PbEncoder : pb::Object<PbEncoder, pb___sort_PB_ENCODER> {
 
 PB_DEFINE_TYPE(PbEncoder, pbEncoder, pb, PB_ENCODER);
 
-static PbBuffer** written(PbEncoder* enc) {
+static Ref<PbBuffer>* written(PbEncoder* enc) {
     PB_CHECK( enc );
     return &enc->buffer;
 }
 
 New<PbEncoder> pbEncoderCreate() { return pb::make<PbEncoder>(); }
 
-New<PbBuffer> pbEncoderBuffer(PbEncoder* enc) { return New(pb::retain(*written(enc))); }
+New<PbBuffer> pbEncoderBuffer(PbEncoder* enc) { return *written(enc); }
 
 int64_t pbEncoderLength(PbEncoder* enc) { return pbBufferLength(*written(enc)); }
 

@@ -23,7 +23,7 @@ New<PbBuffer> pbStoreLegacyBinaryEncodeToBuffer(PbStore* store) {
 }
 
 // Reads a member: an address, and a value or a store. If it has both, the store wins.
-static bool readMember(PbDecoder* dec, PbStore** store, int64_t depth) {
+static bool readMember(PbDecoder* dec, Ref<PbStore>* store, int64_t depth) {
     Ref<PbString> address;
     Ref<PbString> value;
     int hasStore;

@@ -76,7 +76,7 @@ static void encode(PbStore* store, const std::string& prefix, LineSeparators sep
     }
 }
 
-void pb___StoreLegacyTextEncodeToStringVector(PbStore* store, PbString* prefix, PbVector** vec) {
+void pb___StoreLegacyTextEncodeToStringVector(PbStore* store, PbString* prefix, Ref<PbVector>* vec) {
     encode(store, pb::text(prefix), LineSeparators::plain,
            [vec](const std::string& line) { pbVectorAppendString(vec, Ref(pb::string(line))); });
 }

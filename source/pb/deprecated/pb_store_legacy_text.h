@@ -32,7 +32,7 @@ New<PbString> pb___StoreValueEscape(PbString* value);
 New<PbString> pb___StoreValueUnescape(PbString* value);
 
 // Each line begins with the prefix. depth is the number of stores around the one that is decoded.
-void pb___StoreLegacyTextEncodeToStringVector(PbStore* store, PbString* prefix, PbVector** vec);
+void pb___StoreLegacyTextEncodeToStringVector(PbStore* store, PbString* prefix, Ref<PbVector>* vec);
 void pb___StoreLegacyTextEncodeToLineSink(PbStore* store, PbString* prefix, PbLineSink* lineSink);
 New<PbStore> pb___StoreLegacyTextDecodeFromStringVector(PbVector* vec, int64_t depth);
 }

@@ -17,25 +17,25 @@ New<PbProcessDomainOptions> pbProcessDomainOptionsRestore(PbStore* store);  // i
 // Setting a count below 1 aborts the program.
 int64_t pbProcessDomainOptionsThreadCount(PbProcessDomainOptions* opt);
 int pbProcessDomainOptionsHasThreadCount(PbProcessDomainOptions* opt);
-void pbProcessDomainOptionsSetThreadCount(PbProcessDomainOptions** opt, int64_t count);
-void pbProcessDomainOptionsDelThreadCount(PbProcessDomainOptions** opt);
+void pbProcessDomainOptionsSetThreadCount(Ref<PbProcessDomainOptions>* opt, int64_t count);
+void pbProcessDomainOptionsDelThreadCount(Ref<PbProcessDomainOptions>* opt);
 
 // A PB_THREAD_PRIORITY_*. Setting anything else aborts the program.
 int64_t pbProcessDomainOptionsThreadPriority(PbProcessDomainOptions* opt);
 int pbProcessDomainOptionsHasThreadPriority(PbProcessDomainOptions* opt);
-void pbProcessDomainOptionsSetThreadPriority(PbProcessDomainOptions** opt, int64_t priority);
-void pbProcessDomainOptionsDelThreadPriority(PbProcessDomainOptions** opt);
+void pbProcessDomainOptionsSetThreadPriority(Ref<PbProcessDomainOptions>* opt, int64_t priority);
+void pbProcessDomainOptionsDelThreadPriority(Ref<PbProcessDomainOptions>* opt);
 
 // Whether a process that a worker of its domain schedules runs next on that worker, and not on its own. That saves
 // waking another thread.
 int pbProcessDomainOptionsTrailOptimization(PbProcessDomainOptions* opt);
 int pbProcessDomainOptionsHasTrailOptimization(PbProcessDomainOptions* opt);
-void pbProcessDomainOptionsSetTrailOptimization(PbProcessDomainOptions** opt, int trailOptimization);
-void pbProcessDomainOptionsDelTrailOptimization(PbProcessDomainOptions** opt);
+void pbProcessDomainOptionsSetTrailOptimization(Ref<PbProcessDomainOptions>* opt, int trailOptimization);
+void pbProcessDomainOptionsDelTrailOptimization(Ref<PbProcessDomainOptions>* opt);
 
 // Whether the runs of each process are counted and timed (see statistics/pb_process_statistics_query.h).
 int pbProcessDomainOptionsMaintainStatistics(PbProcessDomainOptions* opt);
 int pbProcessDomainOptionsHasMaintainStatistics(PbProcessDomainOptions* opt);
-void pbProcessDomainOptionsSetMaintainStatistics(PbProcessDomainOptions** opt, int maintainStatistics);
-void pbProcessDomainOptionsDelMaintainStatistics(PbProcessDomainOptions** opt);
+void pbProcessDomainOptionsSetMaintainStatistics(Ref<PbProcessDomainOptions>* opt, int maintainStatistics);
+void pbProcessDomainOptionsDelMaintainStatistics(Ref<PbProcessDomainOptions>* opt);
 }

@@ -38,18 +38,19 @@ PB_GET(pbProcessSystemOptions, opt, ToolDomainOptions, tool);
 PB_GET(pbProcessSystemOptions, opt, ServerLowPriorityDomainOptions, serverLowPriority);
 PB_GET(pbProcessSystemOptions, opt, ServerHighPriorityDomainOptions, serverHighPriority);
 
-void pbProcessSystemOptionsToolSetDomainOptions(PbProcessSystemOptions** opt, PbProcessDomainOptions* domainOptions) {
+void pbProcessSystemOptionsToolSetDomainOptions(Ref<PbProcessSystemOptions>* opt,
+                                                PbProcessDomainOptions* domainOptions) {
     PB_CHECK( domainOptions );
     PB_EDIT( opt ).tool = domainOptions;
 }
 
-void pbProcessSystemOptionsServerSetLowPriorityDomainOptions(PbProcessSystemOptions** opt,
+void pbProcessSystemOptionsServerSetLowPriorityDomainOptions(Ref<PbProcessSystemOptions>* opt,
                                                              PbProcessDomainOptions* domainOptions) {
     PB_CHECK( domainOptions );
     PB_EDIT( opt ).serverLowPriority = domainOptions;
 }
 
-void pbProcessSystemOptionsServerSetHighPriorityDomainOptions(PbProcessSystemOptions** opt,
+void pbProcessSystemOptionsServerSetHighPriorityDomainOptions(Ref<PbProcessSystemOptions>* opt,
                                                               PbProcessDomainOptions* domainOptions) {
     PB_CHECK( domainOptions );
     PB_EDIT( opt ).serverHighPriority = domainOptions;

@@ -13,11 +13,12 @@ New<PbStore> pbProcessSystemOptionsStore(PbProcessSystemOptions* opt);
 New<PbProcessSystemOptions> pbProcessSystemOptionsRestore(PbStore* store);
 
 New<PbProcessDomainOptions> pbProcessSystemOptionsToolDomainOptions(PbProcessSystemOptions* opt);
-void pbProcessSystemOptionsToolSetDomainOptions(PbProcessSystemOptions** opt, PbProcessDomainOptions* domainOptions);
+void pbProcessSystemOptionsToolSetDomainOptions(Ref<PbProcessSystemOptions>* opt,
+                                                PbProcessDomainOptions* domainOptions);
 New<PbProcessDomainOptions> pbProcessSystemOptionsServerLowPriorityDomainOptions(PbProcessSystemOptions* opt);
-void pbProcessSystemOptionsServerSetLowPriorityDomainOptions(PbProcessSystemOptions** opt,
+void pbProcessSystemOptionsServerSetLowPriorityDomainOptions(Ref<PbProcessSystemOptions>* opt,
                                                              PbProcessDomainOptions* domainOptions);
 New<PbProcessDomainOptions> pbProcessSystemOptionsServerHighPriorityDomainOptions(PbProcessSystemOptions* opt);
-void pbProcessSystemOptionsServerSetHighPriorityDomainOptions(PbProcessSystemOptions** opt,
+void pbProcessSystemOptionsServerSetHighPriorityDomainOptions(Ref<PbProcessSystemOptions>* opt,
                                                               PbProcessDomainOptions* domainOptions);
 }

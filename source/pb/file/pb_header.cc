@@ -42,7 +42,7 @@ New<PbHeader> pbHeaderCreateFromSort(PbSort* sort, int withModuleVersion) {
     return hdr;
 }
 
-void pbHeaderSetTypeFromSort(PbHeader** hdr, PbSort* sort, int withModuleVersion) {
+void pbHeaderSetTypeFromSort(Ref<PbHeader>* hdr, PbSort* sort, int withModuleVersion) {
     pbHeaderSetType(hdr, Ref(pbSortName(sort)));
     if (withModuleVersion) pbHeaderUpdateModuleVersionFromSort(hdr, sort);
 }
@@ -54,7 +54,7 @@ int pbHeaderIsType(PbHeader* hdr, PbString* type) {
 
 int pbHeaderIsTypeSort(PbHeader* hdr, PbSort* sort) { return pbHeaderIsType(hdr, Ref(pbSortName(sort))); }
 
-void pbHeaderUpdateModuleVersionFromSort(PbHeader** hdr, PbSort* sort) {
+void pbHeaderUpdateModuleVersionFromSort(Ref<PbHeader>* hdr, PbSort* sort) {
     PB_EDIT( hdr ).moduleVersion = pb::moduleVersionOf(sort);
 }
 
@@ -164,7 +164,7 @@ New<PbHeaderDecodeResult> pbHeaderDecode(PbBuffer* buf, PbLocation* baseLocation
     return pbHeaderDecodeResultCreateSuccess(hdr, trailing, Ref(lines.location()));
 }
 
-New<PbHeader> pbHeaderTryDecode(PbBuffer** buf, PbLocation** location) {
+New<PbHeader> pbHeaderTryDecode(Ref<PbBuffer>* buf, Ref<PbLocation>* location) {
     PB_CHECK( buf );
     PB_CHECK( *buf );
     Ref<PbHeaderDecodeResult> res = pbHeaderDecode(*buf, location ? *location : nullptr);

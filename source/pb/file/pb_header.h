@@ -5,8 +5,8 @@
 //     encoding "PB_STORE_ENCODING_STANDARD"
 //     ========================================================================
 //
-// A value: any thread may read it, and a function that takes PbHeader** first copies one that is shared. A type that
-// pbNameOk refuses ends the process, and so does a null argument other than a location.
+// A value: any thread may read it, and a function that takes Ref<PbHeader>* first copies one that is shared. A type
+// that pbNameOk refuses ends the process, and so does a null argument other than a location.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -25,21 +25,21 @@ New<PbHeader> pbHeaderCreateFrom(PbHeader* source);
 // pbHeaderUpdateModuleVersionFromSort does.
 New<PbHeader> pbHeaderCreateFromSort(PbSort* sort, int withModuleVersion);
 New<PbString> pbHeaderType(PbHeader* hdr);
-void pbHeaderSetType(PbHeader** hdr, PbString* type);
-void pbHeaderSetTypeFromSort(PbHeader** hdr, PbSort* sort, int withModuleVersion);
+void pbHeaderSetType(Ref<PbHeader>* hdr, PbString* type);
+void pbHeaderSetTypeFromSort(Ref<PbHeader>* hdr, PbSort* sort, int withModuleVersion);
 int pbHeaderIsType(PbHeader* hdr, PbString* type);
 int pbHeaderIsTypeSort(PbHeader* hdr, PbSort* sort);
 
 New<PbModuleVersion> pbHeaderModuleVersion(PbHeader* hdr);  // null when it has none
 int pbHeaderHasModuleVersion(PbHeader* hdr);
-void pbHeaderSetModuleVersion(PbHeader** hdr, PbModuleVersion* ver);
-void pbHeaderDelModuleVersion(PbHeader** hdr);
+void pbHeaderSetModuleVersion(Ref<PbHeader>* hdr, PbModuleVersion* ver);
+void pbHeaderDelModuleVersion(Ref<PbHeader>* hdr);
 
 // Sets the version to that of the sort's module, or deletes it if the sort has no module.
-void pbHeaderUpdateModuleVersionFromSort(PbHeader** hdr, PbSort* sort);
+void pbHeaderUpdateModuleVersionFromSort(Ref<PbHeader>* hdr, PbSort* sort);
 
 New<PbStore> pbHeaderStore(PbHeader* hdr);  // may be empty, but is never null
-void pbHeaderSetStore(PbHeader** hdr, PbStore* st);
+void pbHeaderSetStore(Ref<PbHeader>* hdr, PbStore* st);
 
 New<PbBuffer> pbHeaderEncode(PbHeader* hdr);  // UTF-8, with LF as the line end
 
@@ -49,5 +49,5 @@ New<PbHeaderDecodeResult> pbHeaderDecode(PbBuffer* buf, PbLocation* baseLocation
 
 // The same, but returns null for an error and changes nothing then. On success it replaces *buf with the data after the
 // header, and *location with the place where that begins.
-New<PbHeader> pbHeaderTryDecode(PbBuffer** buf, PbLocation** location);
+New<PbHeader> pbHeaderTryDecode(Ref<PbBuffer>* buf, Ref<PbLocation>* location);
 }

@@ -50,7 +50,7 @@ static bool isCut(PbHeaderDecodeResult* res, bool& mayLackNewline) {
            (code == PB_HEADER_DECODE_ERROR_CODE_HEADER_END_NLF && std::exchange(mayLackNewline, false));
 }
 
-static New<PbHeaderDecodeResult> readHeader(PbByteSource* bs, PbLocation* baseLocation, PbBuffer** buffer) {
+static New<PbHeaderDecodeResult> readHeader(PbByteSource* bs, PbLocation* baseLocation, Ref<PbBuffer>* buffer) {
     int64_t window = firstWindow;
     pbByteSourceRead(bs, buffer, window);
     Ref<PbHeaderDecodeResult> res = pbHeaderDecode(*buffer, baseLocation);

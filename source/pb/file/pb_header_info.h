@@ -1,6 +1,6 @@
 // Which product has written a stored file, and when. Each field may be absent; then its getter returns null.
 //
-// A value: any thread may read it, and a function that takes PbHeaderInfo** first copies one that is shared. A null
+// A value: any thread may read it, and a function that takes Ref<PbHeaderInfo>* first copies one that is shared. A null
 // argument ends the process, and so does setting a text that its pbRuntimeValidateProduct* function refuses.
 #pragma once
 #include "pb/object/pb_object.h"
@@ -18,26 +18,26 @@ New<PbHeaderInfo> pbHeaderInfoTryRestore(PbStore* store);  // null if a member i
 
 New<PbString> pbHeaderInfoProductName(PbHeaderInfo* hi);
 int pbHeaderInfoHasProductName(PbHeaderInfo* hi);
-void pbHeaderInfoSetProductName(PbHeaderInfo** hi, PbString* productName);
-void pbHeaderInfoDelProductName(PbHeaderInfo** hi);
+void pbHeaderInfoSetProductName(Ref<PbHeaderInfo>* hi, PbString* productName);
+void pbHeaderInfoDelProductName(Ref<PbHeaderInfo>* hi);
 
 New<PbString> pbHeaderInfoProductFriendlyName(PbHeaderInfo* hi);
 int pbHeaderInfoHasProductFriendlyName(PbHeaderInfo* hi);
-void pbHeaderInfoSetProductFriendlyName(PbHeaderInfo** hi, PbString* productFriendlyName);
-void pbHeaderInfoDelProductFriendlyName(PbHeaderInfo** hi);
+void pbHeaderInfoSetProductFriendlyName(Ref<PbHeaderInfo>* hi, PbString* productFriendlyName);
+void pbHeaderInfoDelProductFriendlyName(Ref<PbHeaderInfo>* hi);
 
 New<PbString> pbHeaderInfoProductVersion(PbHeaderInfo* hi);
 int pbHeaderInfoHasProductVersion(PbHeaderInfo* hi);
-void pbHeaderInfoSetProductVersion(PbHeaderInfo** hi, PbString* productVersion);
-void pbHeaderInfoDelProductVersion(PbHeaderInfo** hi);
+void pbHeaderInfoSetProductVersion(Ref<PbHeaderInfo>* hi, PbString* productVersion);
+void pbHeaderInfoDelProductVersion(Ref<PbHeaderInfo>* hi);
 
 New<PbTime> pbHeaderInfoProductBuildTime(PbHeaderInfo* hi);
 int pbHeaderInfoHasProductBuildTime(PbHeaderInfo* hi);
-void pbHeaderInfoSetProductBuildTime(PbHeaderInfo** hi, PbTime* productBuildTime);
-void pbHeaderInfoDelProductBuildTime(PbHeaderInfo** hi);
+void pbHeaderInfoSetProductBuildTime(Ref<PbHeaderInfo>* hi, PbTime* productBuildTime);
+void pbHeaderInfoDelProductBuildTime(Ref<PbHeaderInfo>* hi);
 
 New<PbTime> pbHeaderInfoGenerateTime(PbHeaderInfo* hi);
 int pbHeaderInfoHasGenerateTime(PbHeaderInfo* hi);
-void pbHeaderInfoSetGenerateTime(PbHeaderInfo** hi, PbTime* generateTime);
-void pbHeaderInfoDelGenerateTime(PbHeaderInfo** hi);
+void pbHeaderInfoSetGenerateTime(Ref<PbHeaderInfo>* hi, PbTime* generateTime);
+void pbHeaderInfoDelGenerateTime(Ref<PbHeaderInfo>* hi);
 }

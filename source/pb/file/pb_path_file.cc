@@ -66,8 +66,8 @@ New<PbBuffer> pbPathFileReadFragmentBuffer(PbPath* path, int64_t fragmentOffset,
     return !pbByteSourceError(source) ? buf : nullptr;
 }
 
-New<PbStore> pbPathFileReadStore(PbPath* path, PbStoreHeader** optionalStoreHeader) {
-    if (optionalStoreHeader) pb::release(std::exchange(*optionalStoreHeader, nullptr));
+New<PbStore> pbPathFileReadStore(PbPath* path, Ref<PbStoreHeader>* optionalStoreHeader) {
+    if (optionalStoreHeader) *optionalStoreHeader = nullptr;
     Ref<PbBuffer> buf = pbPathFileReadBuffer(path, -1);
     return buf ? pbStoreTryDecode(buf, Ref(pbLocationCreateWithPath(path)), optionalStoreHeader) : nullptr;
 }

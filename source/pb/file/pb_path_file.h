@@ -36,7 +36,7 @@ New<PbBuffer> pbPathFileReadFragmentBuffer(PbPath* path, int64_t fragmentOffset,
 
 // Reads a store in any encoding (see pbStoreDecode); null also when it does not decode. What *optionalStoreHeader held
 // is released. It gets the file's header, or null if there is none or reading failed.
-New<PbStore> pbPathFileReadStore(PbPath* path, PbStoreHeader** optionalStoreHeader);
+New<PbStore> pbPathFileReadStore(PbPath* path, Ref<PbStoreHeader>* optionalStoreHeader);
 
 // These replace a file as a whole: after a failure or a crash it holds either the old content or the new. It keeps its
 // owner and mode, and a symbolic link is followed. Where the system does not permit that, as for a device or in a

@@ -120,7 +120,7 @@ New<PbStoreDecodeResult> pbStoreDecode(PbBuffer* buf, PbLocation* baseLocation) 
     return pbStoreDecodeResultCreateSuccess(Ref(pbStoreDecodeResultStore(res)), sth);
 }
 
-New<PbStore> pbStoreTryDecode(PbBuffer* buf, PbLocation* baseLocation, PbStoreHeader** header) {
+New<PbStore> pbStoreTryDecode(PbBuffer* buf, PbLocation* baseLocation, Ref<PbStoreHeader>* header) {
     if (header) pb::replace(*header, nullptr);
     Ref<PbStoreDecodeResult> res = pbStoreDecode(buf, baseLocation);
     if (header) pb::replace(*header, pbStoreDecodeResultHeader(res));

@@ -46,5 +46,5 @@ New<PbStoreDecodeResult> pbStoreDecodeHeaderless(PbBuffer* buf, PbLocation* base
 
 // Like pbStoreDecode, but returns null for an error. What *header held is released. It gets the header of the data, or
 // null if there is none or decoding failed.
-New<PbStore> pbStoreTryDecode(PbBuffer* buf, PbLocation* baseLocation, PbStoreHeader** header);
+New<PbStore> pbStoreTryDecode(PbBuffer* buf, PbLocation* baseLocation, Ref<PbStoreHeader>* header);
 }

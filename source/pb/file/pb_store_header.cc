@@ -34,7 +34,7 @@ New<PbStoreHeader> pbStoreHeaderCreateFromSort(PbSort* sort, int withModuleVersi
     return sth;
 }
 
-void pbStoreHeaderSetTypeFromSort(PbStoreHeader** sth, PbSort* sort, int withModuleVersion) {
+void pbStoreHeaderSetTypeFromSort(Ref<PbStoreHeader>* sth, PbSort* sort, int withModuleVersion) {
     pbStoreHeaderSetType(sth, Ref(pbSortName(sort)));
     if (withModuleVersion) pbStoreHeaderUpdateModuleVersionFromSort(sth, sort);
 }
@@ -48,7 +48,7 @@ int pbStoreHeaderIsTypeSort(PbStoreHeader* sth, PbSort* sort) {
     return pbStoreHeaderIsType(sth, Ref(pbSortName(sort)));
 }
 
-void pbStoreHeaderUpdateModuleVersionFromSort(PbStoreHeader** sth, PbSort* sort) {
+void pbStoreHeaderUpdateModuleVersionFromSort(Ref<PbStoreHeader>* sth, PbSort* sort) {
     PB_EDIT( sth ).moduleVersion = pb::moduleVersionOf(sort);
 }
 
@@ -57,7 +57,7 @@ PB_OPTIONAL(pbStoreHeader, sth, ModuleVersion, moduleVersion, ver, ver);
 PB_OPTIONAL(pbStoreHeader, sth, Info, info, hi, hi);
 PB_OPTIONAL(pbStoreHeader, sth, Encoding, encoding, enc, PB_STORE_ENCODING_OK( enc ));
 
-void pbStoreHeaderGenerateInfo(PbStoreHeader** sth) { pbStoreHeaderSetInfo(sth, Ref(pbHeaderInfoGenerate())); }
+void pbStoreHeaderGenerateInfo(Ref<PbStoreHeader>* sth) { pbStoreHeaderSetInfo(sth, Ref(pbHeaderInfoGenerate())); }
 
 New<PbHeader> pbStoreHeaderEncodeToHeader(PbStoreHeader* sth) {
     PB_CHECK( sth );

@@ -2,8 +2,8 @@
 // the product and time (info), and its encoding. The getter of an absent field returns null or -1. In a file it takes
 // the form of pb_header.h.
 //
-// A value: any thread may read it, and a function that takes PbStoreHeader** first copies one that is shared. A null
-// argument, a type that pbNameOk refuses and an invalid encoding end the process.
+// A value: any thread may read it, and a function that takes Ref<PbStoreHeader>* first copies one that is shared. A
+// null argument, a type that pbNameOk refuses and an invalid encoding end the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -20,29 +20,29 @@ New<PbStoreHeader> pbStoreHeaderCreateFrom(PbStoreHeader* source);
 // pbStoreHeaderUpdateModuleVersionFromSort does.
 New<PbStoreHeader> pbStoreHeaderCreateFromSort(PbSort* sort, int withModuleVersion);
 New<PbString> pbStoreHeaderType(PbStoreHeader* sth);
-void pbStoreHeaderSetType(PbStoreHeader** sth, PbString* type);
-void pbStoreHeaderSetTypeFromSort(PbStoreHeader** sth, PbSort* sort, int withModuleVersion);
+void pbStoreHeaderSetType(Ref<PbStoreHeader>* sth, PbString* type);
+void pbStoreHeaderSetTypeFromSort(Ref<PbStoreHeader>* sth, PbSort* sort, int withModuleVersion);
 int pbStoreHeaderIsType(PbStoreHeader* sth, PbString* type);
 int pbStoreHeaderIsTypeSort(PbStoreHeader* sth, PbSort* sort);
 
 New<PbModuleVersion> pbStoreHeaderModuleVersion(PbStoreHeader* sth);
 int pbStoreHeaderHasModuleVersion(PbStoreHeader* sth);
-void pbStoreHeaderSetModuleVersion(PbStoreHeader** sth, PbModuleVersion* ver);
-void pbStoreHeaderDelModuleVersion(PbStoreHeader** sth);
+void pbStoreHeaderSetModuleVersion(Ref<PbStoreHeader>* sth, PbModuleVersion* ver);
+void pbStoreHeaderDelModuleVersion(Ref<PbStoreHeader>* sth);
 
 // Sets the version to that of the sort's module, or deletes it if the sort has no module.
-void pbStoreHeaderUpdateModuleVersionFromSort(PbStoreHeader** sth, PbSort* sort);
+void pbStoreHeaderUpdateModuleVersionFromSort(Ref<PbStoreHeader>* sth, PbSort* sort);
 
 New<PbHeaderInfo> pbStoreHeaderInfo(PbStoreHeader* sth);
 int pbStoreHeaderHasInfo(PbStoreHeader* sth);
-void pbStoreHeaderSetInfo(PbStoreHeader** sth, PbHeaderInfo* hi);
-void pbStoreHeaderGenerateInfo(PbStoreHeader** sth);  // sets it to pbHeaderInfoGenerate()
-void pbStoreHeaderDelInfo(PbStoreHeader** sth);
+void pbStoreHeaderSetInfo(Ref<PbStoreHeader>* sth, PbHeaderInfo* hi);
+void pbStoreHeaderGenerateInfo(Ref<PbStoreHeader>* sth);  // sets it to pbHeaderInfoGenerate()
+void pbStoreHeaderDelInfo(Ref<PbStoreHeader>* sth);
 
 int64_t pbStoreHeaderEncoding(PbStoreHeader* sth);  // a PB_STORE_ENCODING_*
 int pbStoreHeaderHasEncoding(PbStoreHeader* sth);
-void pbStoreHeaderSetEncoding(PbStoreHeader** sth, int64_t enc);
-void pbStoreHeaderDelEncoding(PbStoreHeader** sth);
+void pbStoreHeaderSetEncoding(Ref<PbStoreHeader>* sth, int64_t enc);
+void pbStoreHeaderDelEncoding(Ref<PbStoreHeader>* sth);
 
 // TryDecode returns null when the header names an unknown encoding. Info that is invalid is left out.
 New<PbHeader> pbStoreHeaderEncodeToHeader(PbStoreHeader* sth);

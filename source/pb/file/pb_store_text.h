@@ -33,7 +33,7 @@ enum class LineSeparators : bool { plain, escaped };
 void appendEscaped(std::string& dest, std::string_view text, const Escapes& escapes, LineSeparators separators);
 
 // Appends the text to *buffer.
-void writeStoreText(PbStore* store, PbBuffer** buffer, LineSeparators separators = LineSeparators::plain);
+void writeStoreText(PbStore* store, Ref<PbBuffer>* buffer, LineSeparators separators = LineSeparators::plain);
 
 // Never returns null. Stores may be nested 100 deep. baseLocation may be null.
 New<PbStoreDecodeResult> readStoreText(PbBuffer* buf, PbLocation* baseLocation);

@@ -9,12 +9,12 @@ constexpr size_t indentWidth = 4;
 constexpr size_t flushThreshold = 64 * 1024;
 
 class Writer {
-    PbBuffer** buffer;
+    Ref<PbBuffer>* buffer;
     const LineSeparators separators;
     std::string text;  // not yet in the buffer
 
 public:
-    Writer(PbBuffer** buffer, LineSeparators separators) : buffer(buffer), separators(separators) {}
+    Writer(Ref<PbBuffer>* buffer, LineSeparators separators) : buffer(buffer), separators(separators) {}
 
     void write(const PbStore& store) {
         if (store.isArray()) {
@@ -96,7 +96,7 @@ void appendEscaped(std::string& dest, std::string_view text, const Escapes& esca
     dest.append(written, end);
 }
 
-void writeStoreText(PbStore* store, PbBuffer** buffer, LineSeparators separators) {
+void writeStoreText(PbStore* store, Ref<PbBuffer>* buffer, LineSeparators separators) {
     Writer(buffer, separators).write(*store);
 }
 }  // namespace pb

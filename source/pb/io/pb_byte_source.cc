@@ -77,7 +77,7 @@ template <class Take> static int64_t readChunks(PbByteSource* bs, int64_t maxByt
     return total;
 }
 
-int64_t pbByteSourceRead(PbByteSource* bs, PbBuffer** buf, int64_t maxByteCount) {
+int64_t pbByteSourceRead(PbByteSource* bs, Ref<PbBuffer>* buf, int64_t maxByteCount) {
     PB_CHECK( bs );
     PB_CHECK( buf );
     PB_CHECK( *buf );

@@ -22,7 +22,7 @@ int pbByteSourceError(PbByteSource* bs);
 
 // These return the number of bytes read or skipped. Read appends them to *buf. For Read and Skip, -1 means up to the
 // end, and after the end they return 0. ReadBytes takes no -1, and asks the back end even after the end.
-int64_t pbByteSourceRead(PbByteSource* bs, PbBuffer** buf, int64_t maxByteCount);
+int64_t pbByteSourceRead(PbByteSource* bs, Ref<PbBuffer>* buf, int64_t maxByteCount);
 int64_t pbByteSourceReadBytes(PbByteSource* bs, uint8_t* bytes, int64_t maxByteCount);
 int64_t pbByteSourceSkip(PbByteSource* bs, int64_t maxByteCount);
 }

@@ -48,7 +48,7 @@ int64_t pbCharSourceReadChars(PbCharSource* cs, uint32_t* chars, int64_t maxChar
     return charsRead;
 }
 
-int64_t pbCharSourceRead(PbCharSource* cs, PbString** pbs, int64_t maxCharCount) {
+int64_t pbCharSourceRead(PbCharSource* cs, Ref<PbString>* pbs, int64_t maxCharCount) {
     PB_CHECK( cs );
     PB_CHECK( pbs );
     PB_CHECK( *pbs );

@@ -19,6 +19,6 @@ int pbCharSourceError(PbCharSource* cs);
 
 // These return the number of code points read. Read appends them to *pbs; -1 means up to the end, and after the end it
 // returns 0. ReadChars takes no -1, and asks the back end even after the end.
-int64_t pbCharSourceRead(PbCharSource* cs, PbString** pbs, int64_t maxCharCount);
+int64_t pbCharSourceRead(PbCharSource* cs, Ref<PbString>* pbs, int64_t maxCharCount);
 int64_t pbCharSourceReadChars(PbCharSource* cs, uint32_t* chars, int64_t maxCharCount);
 }

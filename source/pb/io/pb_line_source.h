@@ -10,7 +10,7 @@ PB_TYPE(PbLineSource, pbLineSource, pb, PB_LINE_SOURCE);
 // A back end supplies this. It stores a new reference to the next line, or leaves *line null at the end. It returns
 // false when it fails, and is not called again after a failure or the end. The source holds the closure, which may be
 // null.
-using PbLineSourceReadFunc = int (*)(PbObj* closure, PbString** line);
+using PbLineSourceReadFunc = int (*)(PbObj* closure, Ref<PbString>* line);
 New<PbLineSource> pb___LineSourceCreate(PbLineSourceReadFunc readFunc, PbObj* closure);
 
 // End stays false until a read has found no line. After an error both are true.

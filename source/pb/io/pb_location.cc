@@ -56,7 +56,7 @@ New<PbLocation> pbLocationCreateFrom(PbLocation* source) {
     return pb::make<PbLocation>(*source);
 }
 
-static bool increase(PbLocation** loc, int64_t PbLocation::*field, int64_t increment) {
+static bool increase(Ref<PbLocation>* loc, int64_t PbLocation::*field, int64_t increment) {
     PB_CHECK( loc );
     PB_CHECK( *loc );
     PB_CHECK( increment >= 0 );
@@ -66,8 +66,10 @@ static bool increase(PbLocation** loc, int64_t PbLocation::*field, int64_t incre
     return value != -1;
 }
 
-int pbLocationIncrementLine(PbLocation** loc, int64_t increment) { return increase(loc, &PbLocation::line, increment); }
+int pbLocationIncrementLine(Ref<PbLocation>* loc, int64_t increment) {
+    return increase(loc, &PbLocation::line, increment);
+}
 
-int pbLocationIncrementColumn(PbLocation** loc, int64_t increment) {
+int pbLocationIncrementColumn(Ref<PbLocation>* loc, int64_t increment) {
     return increase(loc, &PbLocation::column, increment);
 }

@@ -1,7 +1,7 @@
 // A place in a text, for messages: a description of the text, the file it came from, a line and a column. Each may be
 // unknown; then its getter returns null or -1. A location's own text looks like "config:/etc/x.json(3,7)".
 //
-// A value: any thread may read it, and a function that takes PbLocation** first copies one that is shared. A null
+// A value: any thread may read it, and a function that takes Ref<PbLocation>* first copies one that is shared. A null
 // argument that is not named optional ends the process.
 #pragma once
 #include "pb/io/pb_path.h"
@@ -20,23 +20,23 @@ New<PbLocation> pbLocationCreateFrom(PbLocation* source);
 
 New<PbString> pbLocationDescription(PbLocation* loc);
 int pbLocationHasDescription(PbLocation* loc);
-void pbLocationSetDescription(PbLocation** loc, PbString* description);
-void pbLocationDelDescription(PbLocation** loc);
+void pbLocationSetDescription(Ref<PbLocation>* loc, PbString* description);
+void pbLocationDelDescription(Ref<PbLocation>* loc);
 New<PbPath> pbLocationPath(PbLocation* loc);
 int pbLocationHasPath(PbLocation* loc);
-void pbLocationSetPath(PbLocation** loc, PbPath* path);
-void pbLocationDelPath(PbLocation** loc);
+void pbLocationSetPath(Ref<PbLocation>* loc, PbPath* path);
+void pbLocationDelPath(Ref<PbLocation>* loc);
 
 // Lines and columns count from 1; setting less, or a negative increment, ends the process. Increment returns false if
 // the number is unknown, or overflows and so becomes unknown.
 int64_t pbLocationLine(PbLocation* loc);
 int pbLocationHasLine(PbLocation* loc);
-void pbLocationSetLine(PbLocation** loc, int64_t line);
-void pbLocationDelLine(PbLocation** loc);
-int pbLocationIncrementLine(PbLocation** loc, int64_t increment);
+void pbLocationSetLine(Ref<PbLocation>* loc, int64_t line);
+void pbLocationDelLine(Ref<PbLocation>* loc);
+int pbLocationIncrementLine(Ref<PbLocation>* loc, int64_t increment);
 int64_t pbLocationColumn(PbLocation* loc);
 int pbLocationHasColumn(PbLocation* loc);
-void pbLocationSetColumn(PbLocation** loc, int64_t column);
-void pbLocationDelColumn(PbLocation** loc);
-int pbLocationIncrementColumn(PbLocation** loc, int64_t increment);
+void pbLocationSetColumn(Ref<PbLocation>* loc, int64_t column);
+void pbLocationDelColumn(Ref<PbLocation>* loc);
+int pbLocationIncrementColumn(Ref<PbLocation>* loc, int64_t increment);
 }

@@ -1,8 +1,8 @@
 // A diagnostic for the user: its level, the place it is about, if any, and a text. pbMessageToString joins them, as in
 // "(3,7): warning: bad value".
 //
-// A value: any thread may read it, and a function that takes PbMessage** first copies one that is shared. An invalid
-// level ends the process, and so does a null argument that is not named optional.
+// A value: any thread may read it, and a function that takes Ref<PbMessage>* first copies one that is shared. An
+// invalid level ends the process, and so does a null argument that is not named optional.
 #pragma once
 #include "pb/io/pb_location.h"
 
@@ -25,13 +25,13 @@ New<PbMessage> pbMessageCreateFormatWcstr(int64_t lvl, PbLocation* optionalLoc, 
 New<PbMessage> pbMessageCreateFrom(PbMessage* source);
 
 int64_t pbMessageLevel(PbMessage* msg);
-void pbMessageSetLevel(PbMessage** msg, int64_t lvl);
+void pbMessageSetLevel(Ref<PbMessage>* msg, int64_t lvl);
 New<PbLocation> pbMessageLocation(PbMessage* msg);  // null when it has none
 int pbMessageHasLocation(PbMessage* msg);
-void pbMessageSetLocation(PbMessage** msg, PbLocation* loc);
-void pbMessageDelLocation(PbMessage** msg);
+void pbMessageSetLocation(Ref<PbMessage>* msg, PbLocation* loc);
+void pbMessageDelLocation(Ref<PbMessage>* msg);
 New<PbString> pbMessageText(PbMessage* msg);
-void pbMessageSetText(PbMessage** msg, PbString* text);
+void pbMessageSetText(Ref<PbMessage>* msg, PbString* text);
 
 int64_t pbMessageLevelFromString(PbString* pbs);  // -1 for an unknown name
 New<PbString> pbMessageLevelToString(int64_t lvl);

@@ -32,9 +32,8 @@ struct PbNlfLineSource : pb::Object<PbNlfLineSource, pb___sort_PB_NLF_LINE_SOURC
 
 PB_DEFINE_TYPE(PbNlfLineSource, pbNlfLineSource, pb, PB_NLF_LINE_SOURCE);
 
-static int read(PbObj* closure, PbString** line) {
+static int read(PbObj* closure, Ref<PbString>* line) {
     PbNlfLineSource* nls = pbNlfLineSourceFrom(closure);
-    pb::release(*line);
     *line = nullptr;
     while (true) {
         int64_t length = nls->fill - nls->offset - nls->waiting();
@@ -46,7 +45,7 @@ static int read(PbObj* closure, PbString** line) {
         const uint32_t* chs = nls->buffer + nls->offset;
         int64_t textLength = pb___NlfFlagsSkipCharsNonNlf(chs, length, nls->nlfFlags);
         int64_t nlfLength = pb___NlfFlagsSkipCharsNlf(chs + textLength, length - textLength, nls->nlfFlags, nullptr);
-        if (!*line) *line = pbStringCreate().obj;
+        if (!*line) *line = pbStringCreate();
         pbStringAppendChars(line, chs, textLength);
         nls->offset += textLength + nlfLength;
         if (nlfLength > 0) return true;

@@ -24,7 +24,7 @@ New<PbPath> pbPathCreateFrom(PbPath* source) {
 
 PB_GET(pbPath, path, Flags, flags);
 
-void pbPathSetFlags(PbPath** path, int64_t flags) { PB_EDIT( path ).flags = pbPathFlagsNormalize(flags); }
+void pbPathSetFlags(Ref<PbPath>* path, int64_t flags) { PB_EDIT( path ).flags = pbPathFlagsNormalize(flags); }
 
 PB_FIELD(pbPath, path, Up, up, up, up >= 0);
 
@@ -40,43 +40,43 @@ New<PbString> pbPathComponentAt(PbPath* path, int64_t idx) {
     return pb::stringAt(path->components, idx);
 }
 
-void pbPathSetComponentAt(PbPath** path, int64_t idx, PbString* component) {
+void pbPathSetComponentAt(Ref<PbPath>* path, int64_t idx, PbString* component) {
     pbVectorSetStringAt(&PB_EDIT( path ).components, idx, component);
 }
 
-void pbPathDelComponentAt(PbPath** path, int64_t idx) { pbVectorDelAt(&PB_EDIT( path ).components, idx); }
+void pbPathDelComponentAt(Ref<PbPath>* path, int64_t idx) { pbVectorDelAt(&PB_EDIT( path ).components, idx); }
 
-void pbPathPrependComponent(PbPath** path, PbString* component) { pbPathInsertComponent(path, 0, component); }
+void pbPathPrependComponent(Ref<PbPath>* path, PbString* component) { pbPathInsertComponent(path, 0, component); }
 
-void pbPathInsertComponent(PbPath** path, int64_t idx, PbString* component) {
+void pbPathInsertComponent(Ref<PbPath>* path, int64_t idx, PbString* component) {
     pbVectorInsertString(&PB_EDIT( path ).components, idx, component);
 }
 
-void pbPathAppendComponentDirectory(PbPath** path, PbString* dir) {
+void pbPathAppendComponentDirectory(Ref<PbPath>* path, PbString* dir) {
     PB_CHECK( dir );
     pbVectorAppendString(&PB_EDIT( path ).components, dir);
     (*path)->flags |= PB_PATH_FLAG_DIRECTORY;
 }
 
-void pbPathAppendComponentDirectoryCstr(PbPath** path, const char* dir, int64_t length) {
+void pbPathAppendComponentDirectoryCstr(Ref<PbPath>* path, const char* dir, int64_t length) {
     pbPathAppendComponentDirectory(path, Ref(pbStringCreateFromCstr(dir, length)));
 }
 
-void pbPathAppendComponentDirectoryWcstr(PbPath** path, const wchar_t* dir, int64_t length) {
+void pbPathAppendComponentDirectoryWcstr(Ref<PbPath>* path, const wchar_t* dir, int64_t length) {
     pbPathAppendComponentDirectory(path, Ref(pbStringCreateFromWcstr(dir, length)));
 }
 
-void pbPathAppendComponentFilename(PbPath** path, PbString* fn) {
+void pbPathAppendComponentFilename(Ref<PbPath>* path, PbString* fn) {
     PB_CHECK( fn );
     pbVectorAppendString(&PB_EDIT( path ).components, fn);
     (*path)->flags &= ~PB_PATH_FLAG_DIRECTORY;
 }
 
-void pbPathAppendComponentFilenameCstr(PbPath** path, const char* fn, int64_t length) {
+void pbPathAppendComponentFilenameCstr(Ref<PbPath>* path, const char* fn, int64_t length) {
     pbPathAppendComponentFilename(path, Ref(pbStringCreateFromCstr(fn, length)));
 }
 
-void pbPathAppendComponentFilenameWcstr(PbPath** path, const wchar_t* fn, int64_t length) {
+void pbPathAppendComponentFilenameWcstr(Ref<PbPath>* path, const wchar_t* fn, int64_t length) {
     pbPathAppendComponentFilename(path, Ref(pbStringCreateFromWcstr(fn, length)));
 }
 
@@ -85,7 +85,7 @@ PB_FIELD(pbPath, path, WindowsVolumeDesignator, windowsVolumeDesignator, designa
 
 int pbPathHasWindowsVolumeDesignator(PbPath* path) { return pbPathWindowsVolumeDesignator(path) != 0; }
 
-void pbPathDelWindowsVolumeDesignator(PbPath** path) { PB_EDIT( path ).windowsVolumeDesignator = 0; }
+void pbPathDelWindowsVolumeDesignator(Ref<PbPath>* path) { PB_EDIT( path ).windowsVolumeDesignator = 0; }
 
 int pbPathWindowsVolumeDesignatorOk(uint32_t designator) {
     return (designator >= 'A' && designator <= 'Z') || (designator >= 'a' && designator <= 'z');
@@ -98,7 +98,7 @@ int pbPathCanAppend(PbPath* path) {
     return path->up == 0 && !(path->flags & ~PB_PATH_FLAG_DIRECTORY);
 }
 
-void pbPathAppend(PbPath** path, PbPath* append) {
+void pbPathAppend(Ref<PbPath>* path, PbPath* append) {
     PB_CHECK( append );
     PB_CHECK( pbPathCanAppend( append ) );
     Ref<PbPath> held = append;  // if this is *path, the second reference makes the edit copy it
@@ -108,12 +108,12 @@ void pbPathAppend(PbPath** path, PbPath* append) {
     pbVectorAppend(&result.components, append->components);
 }
 
-void pbPathPrepend(PbPath** path, PbPath* prepend) {
+void pbPathPrepend(Ref<PbPath>* path, PbPath* prepend) {
     PB_CHECK( path );
     PB_CHECK( *path );
-    PbPath* result = pbPathCreateFrom(prepend).obj;
+    Ref<PbPath> result = prepend;
     pbPathAppend(&result, *path);
-    pbPathRelease(std::exchange(*path, result));
+    *path = result;
 }
 
 // Paths as text. In the syntax of Windows, both the slash and the backslash separate components.

@@ -1,8 +1,8 @@
 // What the file system says about a file: its size and when it was last changed. Either may be absent; then its getter
 // returns -1 or null.
 //
-// A value: any thread may read it, and a function that takes PbStat** first copies one that is shared. A null argument
-// or a negative size ends the process.
+// A value: any thread may read it, and a function that takes Ref<PbStat>* first copies one that is shared. A null
+// argument or a negative size ends the process.
 #pragma once
 #include "pb/io/pb_path.h"
 
@@ -19,10 +19,10 @@ New<PbStat> pbStatCreate();
 New<PbStat> pbStatCreateFrom(PbStat* source);
 int64_t pbStatSize(PbStat* stat);  // in bytes
 int pbStatHasSize(PbStat* stat);
-void pbStatSetSize(PbStat** stat, int64_t size);
-void pbStatDelSize(PbStat** stat);
+void pbStatSetSize(Ref<PbStat>* stat, int64_t size);
+void pbStatDelSize(Ref<PbStat>* stat);
 New<PbTime> pbStatModificationTime(PbStat* stat);
 int pbStatHasModificationTime(PbStat* stat);
-void pbStatSetModificationTime(PbStat** stat, PbTime* time);
-void pbStatDelModificationTime(PbStat** stat);
+void pbStatSetModificationTime(Ref<PbStat>* stat, PbTime* time);
+void pbStatDelModificationTime(Ref<PbStat>* stat);
 }

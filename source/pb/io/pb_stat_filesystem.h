@@ -15,7 +15,7 @@ New<PbStatFilesystem> pbPathStatFilesystem(PbPath* path);
 New<PbStatFilesystem> pbStatFilesystemCreate(int64_t size, int64_t availableSize);
 New<PbStatFilesystem> pbStatFilesystemCreateFrom(PbStatFilesystem* source);
 int64_t pbStatFilesystemSize(PbStatFilesystem* stat);
-void pbStatFilesystemSetSize(PbStatFilesystem** stat, int64_t size);
+void pbStatFilesystemSetSize(Ref<PbStatFilesystem>* stat, int64_t size);
 int64_t pbStatFilesystemAvailableSize(PbStatFilesystem* stat);
-void pbStatFilesystemSetAvailableSize(PbStatFilesystem** stat, int64_t availableSize);
+void pbStatFilesystemSetAvailableSize(Ref<PbStatFilesystem>* stat, int64_t availableSize);
 }

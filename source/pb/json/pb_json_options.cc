@@ -90,32 +90,34 @@ PB_SETTING(pbJsonOptions, opt, EncodeIndent, encodeIndent, indent, indent);
 PB_GET(pbJsonOptions, opt, Flags, flags);
 PB_DEFAULT(pbJsonOptions, opt, Flags, flags);
 
-void pbJsonOptionsSetFlags(PbJsonOptions** opt, int64_t flags) { PB_EDIT( opt ).flags = pbJsonFlagsNormalize(flags); }
+void pbJsonOptionsSetFlags(Ref<PbJsonOptions>* opt, int64_t flags) {
+    PB_EDIT( opt ).flags = pbJsonFlagsNormalize(flags);
+}
 
 PB_GET(pbJsonOptions, opt, DecodeCharsetFlags, decodeCharsetFlags);
 PB_DEFAULT(pbJsonOptions, opt, DecodeCharsetFlags, decodeCharsetFlags);
 
-void pbJsonOptionsSetDecodeCharsetFlags(PbJsonOptions** opt, int64_t flags) {
+void pbJsonOptionsSetDecodeCharsetFlags(Ref<PbJsonOptions>* opt, int64_t flags) {
     PB_EDIT( opt ).decodeCharsetFlags = pbCharsetFlagsNormalize(flags);
 }
 
 PB_GET(pbJsonOptions, opt, DecodeNlfFlags, decodeNlfFlags);
 PB_DEFAULT(pbJsonOptions, opt, DecodeNlfFlags, decodeNlfFlags);
 
-void pbJsonOptionsSetDecodeNlfFlags(PbJsonOptions** opt, int64_t flags) {
+void pbJsonOptionsSetDecodeNlfFlags(Ref<PbJsonOptions>* opt, int64_t flags) {
     PB_EDIT( opt ).decodeNlfFlags = pbNlfFlagsNormalize(flags);
 }
 
 PB_GET(pbJsonOptions, opt, EncodeCharsetFlags, encodeCharsetFlags);
 PB_DEFAULT(pbJsonOptions, opt, EncodeCharsetFlags, encodeCharsetFlags);
 
-void pbJsonOptionsSetEncodeCharsetFlags(PbJsonOptions** opt, int64_t flags) {
+void pbJsonOptionsSetEncodeCharsetFlags(Ref<PbJsonOptions>* opt, int64_t flags) {
     PB_EDIT( opt ).encodeCharsetFlags = pbCharsetFlagsNormalize(flags);
 }
 
 PB_GET(pbJsonOptions, opt, EncodeNlfFlags, encodeNlfFlags);
 PB_DEFAULT(pbJsonOptions, opt, EncodeNlfFlags, encodeNlfFlags);
 
-void pbJsonOptionsSetEncodeNlfFlags(PbJsonOptions** opt, int64_t flags) {
+void pbJsonOptionsSetEncodeNlfFlags(Ref<PbJsonOptions>* opt, int64_t flags) {
     PB_EDIT( opt ).encodeNlfFlags = pbNlfFlagsNormalize(flags);
 }

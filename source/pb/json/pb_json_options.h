@@ -38,54 +38,54 @@ New<PbJsonOptions> pbJsonOptionsRestore(PbStore* store);
 // PB_JSON_FLAG_* bits. Default: none.
 int64_t pbJsonOptionsFlags(PbJsonOptions* opt);
 int pbJsonOptionsFlagsDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetFlags(PbJsonOptions** opt, int64_t flags);
-void pbJsonOptionsSetFlagsDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetFlags(Ref<PbJsonOptions>* opt, int64_t flags);
+void pbJsonOptionsSetFlagsDefault(Ref<PbJsonOptions>* opt);
 
 // How the bytes of a buffer are read. Default: as UTF-8, with an invalid character being an error.
 int64_t pbJsonOptionsDecodeCharset(PbJsonOptions* opt);
 int pbJsonOptionsDecodeCharsetDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetDecodeCharset(PbJsonOptions** opt, int64_t charset);
-void pbJsonOptionsSetDecodeCharsetDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetDecodeCharset(Ref<PbJsonOptions>* opt, int64_t charset);
+void pbJsonOptionsSetDecodeCharsetDefault(Ref<PbJsonOptions>* opt);
 int64_t pbJsonOptionsDecodeCharsetFlags(PbJsonOptions* opt);
 int pbJsonOptionsDecodeCharsetFlagsDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetDecodeCharsetFlags(PbJsonOptions** opt, int64_t flags);
-void pbJsonOptionsSetDecodeCharsetFlagsDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetDecodeCharsetFlags(Ref<PbJsonOptions>* opt, int64_t flags);
+void pbJsonOptionsSetDecodeCharsetFlagsDefault(Ref<PbJsonOptions>* opt);
 
 // How deeply values may be nested, the outermost counting as 1. Default: 50. The decoder never goes beyond 2000.
 int64_t pbJsonOptionsDecodeMaxDepth(PbJsonOptions* opt);
 int pbJsonOptionsDecodeMaxDepthDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetDecodeMaxDepth(PbJsonOptions** opt, int64_t maxDepth);
-void pbJsonOptionsSetDecodeMaxDepthDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetDecodeMaxDepth(Ref<PbJsonOptions>* opt, int64_t maxDepth);
+void pbJsonOptionsSetDecodeMaxDepthDefault(Ref<PbJsonOptions>* opt);
 
 // What ends a line when locations are counted, as PB_NLF_FLAG_* bits. Default: all of them.
 int64_t pbJsonOptionsDecodeNlfFlags(PbJsonOptions* opt);
 int pbJsonOptionsDecodeNlfFlagsDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetDecodeNlfFlags(PbJsonOptions** opt, int64_t flags);
-void pbJsonOptionsSetDecodeNlfFlagsDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetDecodeNlfFlags(Ref<PbJsonOptions>* opt, int64_t flags);
+void pbJsonOptionsSetDecodeNlfFlagsDefault(Ref<PbJsonOptions>* opt);
 
 // The normal form for PB_JSON_FLAG_DECODE_NORMALIZE. Default: NFC.
 int64_t pbJsonOptionsDecodeUnicodeNormalForm(PbJsonOptions* opt);
 int pbJsonOptionsDecodeUnicodeNormalFormDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetDecodeUnicodeNormalForm(PbJsonOptions** opt, int64_t nf);
-void pbJsonOptionsSetDecodeUnicodeNormalFormDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetDecodeUnicodeNormalForm(Ref<PbJsonOptions>* opt, int64_t nf);
+void pbJsonOptionsSetDecodeUnicodeNormalFormDefault(Ref<PbJsonOptions>* opt);
 
 // How the bytes of a buffer are written. Default: as UTF-8, without flags.
 int64_t pbJsonOptionsEncodeCharset(PbJsonOptions* opt);
 int pbJsonOptionsEncodeCharsetDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetEncodeCharset(PbJsonOptions** opt, int64_t charset);
-void pbJsonOptionsSetEncodeCharsetDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetEncodeCharset(Ref<PbJsonOptions>* opt, int64_t charset);
+void pbJsonOptionsSetEncodeCharsetDefault(Ref<PbJsonOptions>* opt);
 int64_t pbJsonOptionsEncodeCharsetFlags(PbJsonOptions* opt);
 int pbJsonOptionsEncodeCharsetFlagsDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetEncodeCharsetFlags(PbJsonOptions** opt, int64_t flags);
-void pbJsonOptionsSetEncodeCharsetFlagsDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetEncodeCharsetFlags(Ref<PbJsonOptions>* opt, int64_t flags);
+void pbJsonOptionsSetEncodeCharsetFlagsDefault(Ref<PbJsonOptions>* opt);
 
 // The indentation for each level and the line end, unless a single line is written. Default: a tab and a line feed.
 New<PbString> pbJsonOptionsEncodeIndent(PbJsonOptions* opt);
 int pbJsonOptionsEncodeIndentDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetEncodeIndent(PbJsonOptions** opt, PbString* indent);
-void pbJsonOptionsSetEncodeIndentDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetEncodeIndent(Ref<PbJsonOptions>* opt, PbString* indent);
+void pbJsonOptionsSetEncodeIndentDefault(Ref<PbJsonOptions>* opt);
 int64_t pbJsonOptionsEncodeNlfFlags(PbJsonOptions* opt);
 int pbJsonOptionsEncodeNlfFlagsDefault(PbJsonOptions* opt);
-void pbJsonOptionsSetEncodeNlfFlags(PbJsonOptions** opt, int64_t flags);
-void pbJsonOptionsSetEncodeNlfFlagsDefault(PbJsonOptions** opt);
+void pbJsonOptionsSetEncodeNlfFlags(Ref<PbJsonOptions>* opt, int64_t flags);
+void pbJsonOptionsSetEncodeNlfFlagsDefault(Ref<PbJsonOptions>* opt);
 }

@@ -88,39 +88,39 @@ New<PbJsonValue> pbJsonValueCreateFrom(PbJsonValue* source) {
     return pb::make<PbJsonValue>(*source);
 }
 
-static void setShared(PbJsonValue** val, New<PbJsonValue> shared) {
+static void setShared(Ref<PbJsonValue>* val, New<PbJsonValue> shared) {
     Ref<PbJsonValue> value = shared;
     PB_CHECK( val );
     PB_CHECK( *val );
-    std::swap(*&value, *val);
+    std::swap(value, *val);
 }
 
-void pbJsonValueSetNull(PbJsonValue** val) { setShared(val, pbJsonValueCreateNull()); }
+void pbJsonValueSetNull(Ref<PbJsonValue>* val) { setShared(val, pbJsonValueCreateNull()); }
 
-void pbJsonValueSetFalse(PbJsonValue** val) { setShared(val, pbJsonValueCreateFalse()); }
+void pbJsonValueSetFalse(Ref<PbJsonValue>* val) { setShared(val, pbJsonValueCreateFalse()); }
 
-void pbJsonValueSetTrue(PbJsonValue** val) { setShared(val, pbJsonValueCreateTrue()); }
+void pbJsonValueSetTrue(Ref<PbJsonValue>* val) { setShared(val, pbJsonValueCreateTrue()); }
 
-void pbJsonValueSetBool(PbJsonValue** val, int b) { setShared(val, pbJsonValueCreateBool(b)); }
+void pbJsonValueSetBool(Ref<PbJsonValue>* val, int b) { setShared(val, pbJsonValueCreateBool(b)); }
 
-static void set(PbJsonValue** val, JsonScalar scalar) {
+static void set(Ref<PbJsonValue>* val, JsonScalar scalar) {
     PbJsonValue& edited = PB_EDIT( val );
     scalar.place = std::move(edited.place);
     edited.become(std::move(scalar));
 }
 
-void pbJsonValueSetNumber(PbJsonValue** val, PbString* jsonNumber) {
+void pbJsonValueSetNumber(Ref<PbJsonValue>* val, PbString* jsonNumber) {
     PB_CHECK( pbJsonValidateNumber( jsonNumber ) );
     set(val, pb::jsonNumber(pb::text(jsonNumber)));
 }
 
-void pbJsonValueSetInt(PbJsonValue** val, int64_t i) {
+void pbJsonValueSetInt(Ref<PbJsonValue>* val, int64_t i) {
     JsonScalar number(PB_JSON_TYPE_NUMBER, pb::Text(std::to_string(i)));
     number.valueIsInt = true;
     set(val, std::move(number));
 }
 
-void pbJsonValueSetReal(PbJsonValue** val, double r) {
+void pbJsonValueSetReal(Ref<PbJsonValue>* val, double r) {
     PB_CHECK( !pbRealIsNan( r ) );
     PB_CHECK( pbRealIsFinite( r ) );
     JsonScalar number(PB_JSON_TYPE_NUMBER, pb::Text(Ref(pbFormatEncodeReal(r, 10, 1, -1, 0))));
@@ -129,14 +129,14 @@ void pbJsonValueSetReal(PbJsonValue** val, double r) {
     (*val)->valueReal = r;  // the text has fewer digits
 }
 
-void pbJsonValueSetString(PbJsonValue** val, PbString* jsonString) {
+void pbJsonValueSetString(Ref<PbJsonValue>* val, PbString* jsonString) {
     PB_CHECK( pbJsonValidateString( jsonString ) );
     set(val, JsonScalar(PB_JSON_TYPE_STRING, pb::Text(jsonString)));
 }
 
-void pbJsonValueSetObject(PbJsonValue** val) { set(val, JsonScalar(PB_JSON_TYPE_OBJECT)); }
+void pbJsonValueSetObject(Ref<PbJsonValue>* val) { set(val, JsonScalar(PB_JSON_TYPE_OBJECT)); }
 
-void pbJsonValueSetArray(PbJsonValue** val) { set(val, JsonScalar(PB_JSON_TYPE_ARRAY)); }
+void pbJsonValueSetArray(Ref<PbJsonValue>* val) { set(val, JsonScalar(PB_JSON_TYPE_ARRAY)); }
 
 // Reading them.
 int64_t pbJsonValueType(PbJsonValue* val) {
@@ -206,7 +206,7 @@ static void checkObject(PbJsonValue* val) {
     PB_CHECK( val->type == PB_JSON_TYPE_OBJECT );
 }
 
-static PbJsonValue& editObject(PbJsonValue** val) {
+static PbJsonValue& editObject(Ref<PbJsonValue>* val) {
     PB_CHECK( val );
     PB_CHECK( *val );
     PB_CHECK( (*val)->type == PB_JSON_TYPE_OBJECT );
@@ -257,20 +257,20 @@ New<PbJsonValue> pbJsonValueObjectMember(PbJsonValue* val, PbString* memberName)
 
 int pbJsonValueObjectHasMember(PbJsonValue* val, PbString* memberName) { return memberOf(val, memberName) != nullptr; }
 
-void pbJsonValueObjectSetMember(PbJsonValue** val, PbString* memberName, PbJsonValue* memberValue) {
+void pbJsonValueObjectSetMember(Ref<PbJsonValue>* val, PbString* memberName, PbJsonValue* memberValue) {
     PB_CHECK( pbJsonValidateString( memberName ) );
     PB_CHECK( memberValue );
     JsonMember member(memberValue);
     editObject(val).members.set(pb::text(memberName), std::move(member));
 }
 
-void pbJsonValueObjectSetMemberValueAt(PbJsonValue** val, int64_t idx, PbJsonValue* memberValue) {
+void pbJsonValueObjectSetMemberValueAt(Ref<PbJsonValue>* val, int64_t idx, PbJsonValue* memberValue) {
     PB_CHECK( memberValue );
     JsonMember member(memberValue);
     setMemberAt(editObject(val), idx, std::move(member));
 }
 
-void pbJsonValueObjectDelMember(PbJsonValue** val, PbString* memberName) {
+void pbJsonValueObjectDelMember(Ref<PbJsonValue>* val, PbString* memberName) {
     PB_CHECK( pbJsonValidateString( memberName ) );
     editObject(val).members.remove(std::string_view(pb::text(memberName)));
 }
@@ -283,7 +283,7 @@ New<PbDict> pbJsonValueObjectMembersDict(PbJsonValue* val) {
     return dict;
 }
 
-void pbJsonValueObjectSetMembersDict(PbJsonValue** val, PbDict* dict) {
+void pbJsonValueObjectSetMembersDict(Ref<PbJsonValue>* val, PbDict* dict) {
     PbJsonValue& object = editObject(val);
     PB_CHECK( dict );
     object.members.clear();
@@ -300,7 +300,7 @@ static void checkArray(PbJsonValue* val) {
     PB_CHECK( val->type == PB_JSON_TYPE_ARRAY );
 }
 
-static PbJsonValue& editArray(PbJsonValue** val) {
+static PbJsonValue& editArray(Ref<PbJsonValue>* val) {
     PB_CHECK( val );
     PB_CHECK( *val );
     PB_CHECK( (*val)->type == PB_JSON_TYPE_ARRAY );
@@ -317,7 +317,7 @@ New<PbJsonValue> pbJsonValueArrayAt(PbJsonValue* val, int64_t idx) {
     return pb::valueOf(memberAt(val, idx));
 }
 
-void pbJsonValueArrayInsert(PbJsonValue** val, int64_t idx, PbJsonValue* value) {
+void pbJsonValueArrayInsert(Ref<PbJsonValue>* val, int64_t idx, PbJsonValue* value) {
     PB_CHECK( value );
     JsonMember item(value);
     PbJsonValue& array = editArray(val);
@@ -326,15 +326,15 @@ void pbJsonValueArrayInsert(PbJsonValue** val, int64_t idx, PbJsonValue* value) 
     array.members.insert(size_t(idx), std::move(item));
 }
 
-void pbJsonValueArrayPrepend(PbJsonValue** val, PbJsonValue* value) { pbJsonValueArrayInsert(val, 0, value); }
+void pbJsonValueArrayPrepend(Ref<PbJsonValue>* val, PbJsonValue* value) { pbJsonValueArrayInsert(val, 0, value); }
 
-void pbJsonValueArrayAppend(PbJsonValue** val, PbJsonValue* value) {
+void pbJsonValueArrayAppend(Ref<PbJsonValue>* val, PbJsonValue* value) {
     PB_CHECK( value );
     JsonMember item(value);
     editArray(val).members.append() = std::move(item);
 }
 
-void pbJsonValueArraySetAt(PbJsonValue** val, int64_t idx, PbJsonValue* value) {
+void pbJsonValueArraySetAt(Ref<PbJsonValue>* val, int64_t idx, PbJsonValue* value) {
     PB_CHECK( value );
     JsonMember item(value);
     PbJsonValue& array = editArray(val);
@@ -343,7 +343,7 @@ void pbJsonValueArraySetAt(PbJsonValue** val, int64_t idx, PbJsonValue* value) {
     else setMemberAt(array, idx, std::move(item));
 }
 
-void pbJsonValueArrayDelAt(PbJsonValue** val, int64_t idx) {
+void pbJsonValueArrayDelAt(Ref<PbJsonValue>* val, int64_t idx) {
     PbJsonValue& array = editArray(val);
     checkIndex(&array, idx);
     array.members.remove(size_t(idx));
@@ -356,7 +356,7 @@ New<PbVector> pbJsonValueArrayVector(PbJsonValue* val) {
     return vec;
 }
 
-void pbJsonValueArraySetVector(PbJsonValue** val, PbVector* vec) {
+void pbJsonValueArraySetVector(Ref<PbJsonValue>* val, PbVector* vec) {
     PbJsonValue& array = editArray(val);
     PB_CHECK( pbVectorContainsOnly( vec, pbJsonValueSort() ) );
     array.members.clear();
@@ -373,9 +373,9 @@ int pbJsonValueHasLocation(PbJsonValue* val) {
     return val->place.location != nullptr;
 }
 
-void pbJsonValueSetLocation(PbJsonValue** val, PbLocation* loc) {
+void pbJsonValueSetLocation(Ref<PbJsonValue>* val, PbLocation* loc) {
     PB_CHECK( loc );
     PB_EDIT( val ).place = {loc, 0, 0};
 }
 
-void pbJsonValueDelLocation(PbJsonValue** val) { PB_EDIT( val ).place = {}; }
+void pbJsonValueDelLocation(Ref<PbJsonValue>* val) { PB_EDIT( val ).place = {}; }

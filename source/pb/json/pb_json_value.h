@@ -59,16 +59,16 @@ int pbJsonValueIsObject(PbJsonValue* val);
 int pbJsonValueIsArray(PbJsonValue* val);
 
 // These replace the content of a value of any type. The first four drop its location, and the others keep it.
-void pbJsonValueSetNull(PbJsonValue** val);
-void pbJsonValueSetFalse(PbJsonValue** val);
-void pbJsonValueSetTrue(PbJsonValue** val);
-void pbJsonValueSetBool(PbJsonValue** val, int b);
-void pbJsonValueSetNumber(PbJsonValue** val, PbString* jsonNumber);
-void pbJsonValueSetInt(PbJsonValue** val, int64_t i);
-void pbJsonValueSetReal(PbJsonValue** val, double r);  // its text has six digits after the point
-void pbJsonValueSetString(PbJsonValue** val, PbString* jsonString);
-void pbJsonValueSetObject(PbJsonValue** val);
-void pbJsonValueSetArray(PbJsonValue** val);
+void pbJsonValueSetNull(Ref<PbJsonValue>* val);
+void pbJsonValueSetFalse(Ref<PbJsonValue>* val);
+void pbJsonValueSetTrue(Ref<PbJsonValue>* val);
+void pbJsonValueSetBool(Ref<PbJsonValue>* val, int b);
+void pbJsonValueSetNumber(Ref<PbJsonValue>* val, PbString* jsonNumber);
+void pbJsonValueSetInt(Ref<PbJsonValue>* val, int64_t i);
+void pbJsonValueSetReal(Ref<PbJsonValue>* val, double r);  // its text has six digits after the point
+void pbJsonValueSetString(Ref<PbJsonValue>* val, PbString* jsonString);
+void pbJsonValueSetObject(Ref<PbJsonValue>* val);
+void pbJsonValueSetArray(Ref<PbJsonValue>* val);
 
 int pbJsonValueBool(PbJsonValue* val);
 New<PbString> pbJsonValueNumber(PbJsonValue* val);  // the text of the number
@@ -88,30 +88,30 @@ New<PbString> pbJsonValueObjectMemberNameAt(PbJsonValue* val, int64_t idx);
 New<PbJsonValue> pbJsonValueObjectMemberValueAt(PbJsonValue* val, int64_t idx);
 New<PbJsonValue> pbJsonValueObjectMember(PbJsonValue* val, PbString* memberName);
 int pbJsonValueObjectHasMember(PbJsonValue* val, PbString* memberName);
-void pbJsonValueObjectSetMember(PbJsonValue** val, PbString* memberName, PbJsonValue* memberValue);
-void pbJsonValueObjectSetMemberValueAt(PbJsonValue** val, int64_t idx, PbJsonValue* memberValue);
-void pbJsonValueObjectDelMember(PbJsonValue** val, PbString* memberName);
+void pbJsonValueObjectSetMember(Ref<PbJsonValue>* val, PbString* memberName, PbJsonValue* memberValue);
+void pbJsonValueObjectSetMemberValueAt(Ref<PbJsonValue>* val, int64_t idx, PbJsonValue* memberValue);
+void pbJsonValueObjectDelMember(Ref<PbJsonValue>* val, PbString* memberName);
 
 // All members, as a dictionary from strings to JSON values. Any other sort in it ends the process.
 New<PbDict> pbJsonValueObjectMembersDict(PbJsonValue* val);
-void pbJsonValueObjectSetMembersDict(PbJsonValue** val, PbDict* dict);
+void pbJsonValueObjectSetMembersDict(Ref<PbJsonValue>* val, PbDict* dict);
 
 // For arrays. Insert puts the value before idx, which may be anything from 0 to the length.
 int64_t pbJsonValueArrayLength(PbJsonValue* val);
 New<PbJsonValue> pbJsonValueArrayAt(PbJsonValue* val, int64_t idx);
-void pbJsonValueArraySetAt(PbJsonValue** val, int64_t idx, PbJsonValue* value);  // -1 prepends, the length appends
-void pbJsonValueArrayDelAt(PbJsonValue** val, int64_t idx);
-void pbJsonValueArrayPrepend(PbJsonValue** val, PbJsonValue* value);
-void pbJsonValueArrayAppend(PbJsonValue** val, PbJsonValue* value);
-void pbJsonValueArrayInsert(PbJsonValue** val, int64_t idx, PbJsonValue* value);
+void pbJsonValueArraySetAt(Ref<PbJsonValue>* val, int64_t idx, PbJsonValue* value);  // -1 prepends, the length appends
+void pbJsonValueArrayDelAt(Ref<PbJsonValue>* val, int64_t idx);
+void pbJsonValueArrayPrepend(Ref<PbJsonValue>* val, PbJsonValue* value);
+void pbJsonValueArrayAppend(Ref<PbJsonValue>* val, PbJsonValue* value);
+void pbJsonValueArrayInsert(Ref<PbJsonValue>* val, int64_t idx, PbJsonValue* value);
 
 // All members, as a vector of JSON values. Any other sort in it ends the process.
 New<PbVector> pbJsonValueArrayVector(PbJsonValue* val);
-void pbJsonValueArraySetVector(PbJsonValue** val, PbVector* vec);
+void pbJsonValueArraySetVector(Ref<PbJsonValue>* val, PbVector* vec);
 
 // Where the value stood in the text that it was decoded from; null if that is unknown.
 New<PbLocation> pbJsonValueLocation(PbJsonValue* val);
 int pbJsonValueHasLocation(PbJsonValue* val);
-void pbJsonValueSetLocation(PbJsonValue** val, PbLocation* loc);
-void pbJsonValueDelLocation(PbJsonValue** val);
+void pbJsonValueSetLocation(Ref<PbJsonValue>* val, PbLocation* loc);
+void pbJsonValueDelLocation(Ref<PbJsonValue>* val);
 }

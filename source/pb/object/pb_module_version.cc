@@ -26,7 +26,7 @@ struct PbModuleVersion : pb::Object<PbModuleVersion, pb___sort_PB_MODULE_VERSION
         return pbs;
     }
 
-    static void appendPart(PbString** pbs, int64_t number, int64_t insert) {
+    static void appendPart(Ref<PbString>* pbs, int64_t number, int64_t insert) {
         pbStringAppendFormatCstr(pbs, "%i", -1, number);
         if (insert) pbStringAppendFormatCstr(pbs, "#%i", -1, insert);
     }

@@ -6,9 +6,9 @@
 // releases the last reference frees it.
 //
 // Values. A value (a string, a store, a set of options) never changes while more than one reference to it exists, so
-// any number of threads may read it without a lock. A function that changes a value takes a T**: if others hold the
-// object too, it puts a changed copy into the caller's variable and releases the original. That variable itself is not
-// protected: threads that share one need a lock.
+// any number of threads may read it without a lock. A function that changes a value takes the address of a Ref<T>: if
+// others hold the object too, it puts a changed copy into the Ref and releases the original. The address of a lent T*
+// doesn't compile. The Ref itself is not protected: threads that share one need a lock.
 //
 // A null object ends the process in every C function of this file.
 #pragma once
@@ -180,14 +180,19 @@ public:
 
     T* operator->() const { return obj; }
 
-    T** operator&() { return &obj; }  // for functions that change a value, which take a T**
-
     // Orders by pbObjCompare, with null first. Note that == does not: it compares the pointers.
     template <std::same_as<Ref> R> friend std::strong_ordering operator<=>(const R& a, const R& b) {
         if (!a.obj || !b.obj) return (a.obj != nullptr) <=> (b.obj != nullptr);
         return pbObjCompare(reinterpret_cast<PbObj*>(a.obj), reinterpret_cast<PbObj*>(b.obj)) <=> 0;
     }
 };
+
+// A plain pointer that owns its reference, as a module's global does, in the form of a Ref. It is for functions that
+// change a value: pbDictSetIntKey(pb::refOf(names), ...).
+template <class T> Ref<T>* refOf(T*& owner) {
+    static_assert(sizeof(Ref<T>) == sizeof(T*));
+    return reinterpret_cast<Ref<T>*>(&owner);
+}
 
 // What a type's ...Sort and ...From functions do, for templates that know only the record's name.
 template <class T> PbSort* sortOf() { return sortOfRecord(static_cast<T*>(nullptr)); }
@@ -230,12 +235,8 @@ public:
 };
 
 // Copy-on-write: returns the caller's object for changing. If others hold it too, *ref is first replaced by a copy.
-template <class T> T& edit(T** ref) {
-    if ((*ref)->retainCount > 1) {
-        T* old = *ref;
-        *ref = make<T>(*old).obj;
-        release(old);
-    }
+template <class T> T& edit(Ref<T>* ref) {
+    if ((*ref)->retainCount > 1) *ref = make<T>(**ref);
     return **ref;
 }
 

@@ -84,10 +84,10 @@ template <class T> void remove(Ref<T>& field) { field = nullptr; }
         PB_CHECK( self );                                                                  \
         return self->member;                                                               \
     }
-#define PB_SET(type, self, Name, member, argument, ...)                                                      \
-    void type##Set##Name(type##___Record** self, pb::Abi<decltype(type##___Record::member)>::Arg argument) { \
-        __VA_OPT__(PB_CHECK( __VA_ARGS__ );)                                                                 \
-        PB_EDIT( self ).member = argument;                                                                   \
+#define PB_SET(type, self, Name, member, argument, ...)                                                          \
+    void type##Set##Name(Ref<type##___Record>* self, pb::Abi<decltype(type##___Record::member)>::Arg argument) { \
+        __VA_OPT__(PB_CHECK( __VA_ARGS__ );)                                                                     \
+        PB_EDIT( self ).member = argument;                                                                       \
     }
 #define PB_HAS(type, self, Name, member)         \
     int type##Has##Name(type##___Record* self) { \
@@ -96,13 +96,13 @@ template <class T> void remove(Ref<T>& field) { field = nullptr; }
     }
 #define PB_PRESENCE(type, self, Name, member) \
     PB_HAS(type, self, Name, member)          \
-    void type##Del##Name(type##___Record** self) { pb::remove(PB_EDIT( self ).member); }
+    void type##Del##Name(Ref<type##___Record>* self) { pb::remove(PB_EDIT( self ).member); }
 #define PB_DEFAULT(type, self, Name, member)         \
     int type##Name##Default(type##___Record* self) { \
         PB_CHECK( self );                            \
         return self->member.isDefault;               \
     }                                                \
-    void type##Set##Name##Default(type##___Record** self) { PB_EDIT( self ).member.reset(); }
+    void type##Set##Name##Default(Ref<type##___Record>* self) { PB_EDIT( self ).member.reset(); }
 
 // The getter of an active object's field, which is read under the monitor or region named last. It needs pb_monitor.h.
 #define PB_GET_LOCKED(type, self, Name, member, lock)                                      \

@@ -68,14 +68,14 @@ PbModule* pbRuntimeModule(PbString* moduleName) {
 
 static void enter(PbString* name, PbModule* module) {
     pb::Guard guard(monitor);
-    pbDictSetStringKey(&modulesByName, name, pbModuleObj(module));
-    pbVectorAppendObj(&modulesInOrder, pbModuleObj(module));
+    pbDictSetStringKey(pb::refOf(modulesByName), name, pbModuleObj(module));
+    pbVectorAppendObj(pb::refOf(modulesInOrder), pbModuleObj(module));
 }
 
 static void leave(PbModule* module) {  // the last one of the list
     pb::Guard guard(monitor);
-    pbDictDelStringKey(&modulesByName, Ref(pbModuleName(module)));
-    pbVectorDelAt(&modulesInOrder, pbVectorLength(modulesInOrder) - 1);
+    pbDictDelStringKey(pb::refOf(modulesByName), Ref(pbModuleName(module)));
+    pbVectorDelAt(pb::refOf(modulesInOrder), pbVectorLength(modulesInOrder) - 1);
 }
 
 static bool hasFlag(int64_t flag) { return runtimeFlags & flag; }
@@ -120,10 +120,10 @@ static bool load(PbString* moduleName) {
         pb___RuntimePrintFormatCstr("[pb___RuntimeTryLoadModule()] module: %s", -1, moduleName);
     PB_CHECK_AS("!pbDictHasStringKey( pb___RuntimeLoadingDict, moduleName )",
                 !pbDictHasStringKey(namesBeingLoaded, moduleName));
-    pbDictSetStringKey(&namesBeingLoaded, moduleName, pbStringObj(moduleName));
+    pbDictSetStringKey(pb::refOf(namesBeingLoaded), moduleName, pbStringObj(moduleName));
     PbModule* module = open(moduleName);
     bool isLoaded = module && tryRegister(module, true);
-    pbDictDelStringKey(&namesBeingLoaded, moduleName);
+    pbDictDelStringKey(pb::refOf(namesBeingLoaded), moduleName);
     return isLoaded;
 }
 

@@ -148,14 +148,14 @@ void pbRuntimeSetUserInformationKey(PbString* key, PbStore* store) {
     PB_CHECK( store );
     Ref<PbDict> old = currentUserInformation();  // keeps what is replaced until the lock is left
     pb::Guard guard(userInformationRegion);
-    pbDictSetStringKey(&userInformation, key, pbStoreObj(store));
+    pbDictSetStringKey(pb::refOf(userInformation), key, pbStoreObj(store));
 }
 
 void pbRuntimeDelUserInformationKey(PbString* key) {
     PB_CHECK( key );
     Ref<PbDict> old = currentUserInformation();
     pb::Guard guard(userInformationRegion);
-    pbDictDelStringKey(&userInformation, key);
+    pbDictDelStringKey(pb::refOf(userInformation), key);
 }
 
 New<PbStore> pbRuntimeUserInformationKey(PbString* key) {

@@ -40,13 +40,13 @@ New<PbPath> pbRuntimePathsPath(PbRuntimePaths* paths, int64_t rtp) {
 
 int pbRuntimePathsHasPath(PbRuntimePaths* paths, int64_t rtp) { return Ref(pbRuntimePathsPath(paths, rtp)) != nullptr; }
 
-void pbRuntimePathsSetPath(PbRuntimePaths** paths, int64_t rtp, PbPath* path) {
+void pbRuntimePathsSetPath(Ref<PbRuntimePaths>* paths, int64_t rtp, PbPath* path) {
     PB_CHECK( PB_RUNTIME_PATH_OK( rtp ) );
     PB_CHECK( pbPathFlags( path ) & PB_PATH_FLAG_DIRECTORY );
     PB_EDIT( paths ).paths[rtp] = path;
 }
 
-void pbRuntimePathsDelPath(PbRuntimePaths** paths, int64_t rtp) {
+void pbRuntimePathsDelPath(Ref<PbRuntimePaths>* paths, int64_t rtp) {
     PB_CHECK( PB_RUNTIME_PATH_OK( rtp ) );
     PB_EDIT( paths ).paths[rtp] = nullptr;
 }

@@ -1,7 +1,7 @@
 // The directories of a product, one for each PB_RUNTIME_PATH_*. Each may be absent.
 //
-// A value: any thread may read it, and a function that takes PbRuntimePaths** first copies one that is shared. A null
-// argument or an invalid PB_RUNTIME_PATH_* ends the process.
+// A value: any thread may read it, and a function that takes Ref<PbRuntimePaths>* first copies one that is shared. A
+// null argument or an invalid PB_RUNTIME_PATH_* ends the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -38,8 +38,8 @@ New<PbPath> pbRuntimePathsPath(PbRuntimePaths* paths, int64_t rtp);  // null whe
 int pbRuntimePathsHasPath(PbRuntimePaths* paths, int64_t rtp);
 
 // A path without PB_PATH_FLAG_DIRECTORY ends the process.
-void pbRuntimePathsSetPath(PbRuntimePaths** paths, int64_t rtp, PbPath* path);
-void pbRuntimePathsDelPath(PbRuntimePaths** paths, int64_t rtp);
+void pbRuntimePathsSetPath(Ref<PbRuntimePaths>* paths, int64_t rtp, PbPath* path);
+void pbRuntimePathsDelPath(Ref<PbRuntimePaths>* paths, int64_t rtp);
 
 // Store leaves out a path that has no text, and Restore a text that is no directory path.
 New<PbStore> pbRuntimePathsStore(PbRuntimePaths* paths);

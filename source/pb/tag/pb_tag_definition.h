@@ -17,13 +17,13 @@ New<PbStore> pbTagDefinitionStore(PbTagDefinition* def);
 New<PbTagDefinition> pbTagDefinitionTryRestore(PbStore* store);
 
 New<PbString> pbTagDefinitionTag(PbTagDefinition* def);
-void pbTagDefinitionSetTag(PbTagDefinition** def, PbString* tag);
+void pbTagDefinitionSetTag(Ref<PbTagDefinition>* def, PbString* tag);
 New<PbString> pbTagDefinitionComment(PbTagDefinition* def);  // null when it has none
 int pbTagDefinitionHasComment(PbTagDefinition* def);
-void pbTagDefinitionSetComment(PbTagDefinition** def, PbString* comment);
-void pbTagDefinitionDelComment(PbTagDefinition** def);
+void pbTagDefinitionSetComment(Ref<PbTagDefinition>* def, PbString* comment);
+void pbTagDefinitionDelComment(Ref<PbTagDefinition>* def);
 int64_t pbTagDefinitionColor(PbTagDefinition* def);  // -1 when it has none
 int pbTagDefinitionHasColor(PbTagDefinition* def);
-void pbTagDefinitionSetColor(PbTagDefinition** def, int64_t color);
-void pbTagDefinitionDelColor(PbTagDefinition** def);
+void pbTagDefinitionSetColor(Ref<PbTagDefinition>* def, int64_t color);
+void pbTagDefinitionDelColor(Ref<PbTagDefinition>* def);
 }

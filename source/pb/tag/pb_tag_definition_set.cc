@@ -56,23 +56,23 @@ int pbTagDefinitionSetHasDefinition(PbTagDefinitionSet* ds, PbString* tag) {
     return Ref(pbTagDefinitionSetDefinition(ds, tag)) != nullptr;
 }
 
-void pbTagDefinitionSetSetDefinition(PbTagDefinitionSet** ds, PbTagDefinition* def) {
+void pbTagDefinitionSetSetDefinition(Ref<PbTagDefinitionSet>* ds, PbTagDefinition* def) {
     PB_CHECK( def );
     pbDictSetStringKey(&PB_EDIT( ds ).definitions, Ref(pbTagDefinitionTag(def)), pbTagDefinitionObj(def));
 }
 
-void pbTagDefinitionSetDelDefinition(PbTagDefinitionSet** ds, PbString* tag) {
+void pbTagDefinitionSetDelDefinition(Ref<PbTagDefinitionSet>* ds, PbString* tag) {
     PB_CHECK( pbTagOk( tag ) );
     pbDictDelStringKey(&PB_EDIT( ds ).definitions, tag);
 }
 
-void pbTagDefinitionSetDelDefinitionAt(PbTagDefinitionSet** ds, int64_t idx) {
+void pbTagDefinitionSetDelDefinitionAt(Ref<PbTagDefinitionSet>* ds, int64_t idx) {
     pbDictDelAt(&PB_EDIT( ds ).definitions, idx);
 }
 
-void pbTagDefinitionSetClearDefinitions(PbTagDefinitionSet** ds) { pbDictClear(&PB_EDIT( ds ).definitions); }
+void pbTagDefinitionSetClearDefinitions(Ref<PbTagDefinitionSet>* ds) { pbDictClear(&PB_EDIT( ds ).definitions); }
 
-void pbTagDefinitionSetSetDefinitionsVector(PbTagDefinitionSet** ds, PbVector* vec) {
+void pbTagDefinitionSetSetDefinitionsVector(Ref<PbTagDefinitionSet>* ds, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbTagDefinitionSort() ) );
     pbTagDefinitionSetClearDefinitions(ds);
     for (PbTagDefinition* def : pb::elements<PbTagDefinition>(vec)) pbTagDefinitionSetSetDefinition(ds, def);

@@ -23,11 +23,11 @@ New<PbVector> pbTagDefinitionSetDefinitionsVector(PbTagDefinitionSet* ds);
 // definition of the same tag.
 New<PbTagDefinition> pbTagDefinitionSetDefinition(PbTagDefinitionSet* ds, PbString* tag);
 int pbTagDefinitionSetHasDefinition(PbTagDefinitionSet* ds, PbString* tag);
-void pbTagDefinitionSetSetDefinition(PbTagDefinitionSet** ds, PbTagDefinition* def);
-void pbTagDefinitionSetDelDefinition(PbTagDefinitionSet** ds, PbString* tag);
-void pbTagDefinitionSetDelDefinitionAt(PbTagDefinitionSet** ds, int64_t idx);
-void pbTagDefinitionSetClearDefinitions(PbTagDefinitionSet** ds);
+void pbTagDefinitionSetSetDefinition(Ref<PbTagDefinitionSet>* ds, PbTagDefinition* def);
+void pbTagDefinitionSetDelDefinition(Ref<PbTagDefinitionSet>* ds, PbString* tag);
+void pbTagDefinitionSetDelDefinitionAt(Ref<PbTagDefinitionSet>* ds, int64_t idx);
+void pbTagDefinitionSetClearDefinitions(Ref<PbTagDefinitionSet>* ds);
 
 // Replaces all definitions. An element of another sort ends the process.
-void pbTagDefinitionSetSetDefinitionsVector(PbTagDefinitionSet** ds, PbVector* vec);
+void pbTagDefinitionSetSetDefinitionsVector(Ref<PbTagDefinitionSet>* ds, PbVector* vec);
 }

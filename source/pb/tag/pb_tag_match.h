@@ -31,9 +31,9 @@ New<PbStore> pbTagMatchStore(PbTagMatch* match);
 New<PbTagMatch> pbTagMatchRestore(PbStore* store);
 
 int64_t pbTagMatchType(PbTagMatch* match);
-void pbTagMatchSetType(PbTagMatch** match, int64_t type);
+void pbTagMatchSetType(Ref<PbTagMatch>* match, int64_t type);
 New<PbTagSet> pbTagMatchTagSet(PbTagMatch* match);
-void pbTagMatchSetTagSet(PbTagMatch** match, PbTagSet* tagSet);
+void pbTagMatchSetTagSet(Ref<PbTagMatch>* match, PbTagSet* tagSet);
 
 // Whether the set passes the filter. Every set passes a match that has no tags, whatever its type.
 int pbTagMatchTryMatch(PbTagMatch* match, PbTagSet* tagSet);

@@ -74,23 +74,23 @@ int pbTagRewriteHasOperation(PbTagRewrite* rewrite, PbString* tag) {
     return Ref(pbTagRewriteOperation(rewrite, tag)) != nullptr;
 }
 
-void pbTagRewriteSetOperation(PbTagRewrite** rewrite, PbTagRewriteOperation* op) {
+void pbTagRewriteSetOperation(Ref<PbTagRewrite>* rewrite, PbTagRewriteOperation* op) {
     PB_CHECK( op );
     pbDictSetStringKey(&PB_EDIT( rewrite ).operations, Ref(pbTagRewriteOperationTag(op)), pbTagRewriteOperationObj(op));
 }
 
-void pbTagRewriteDelOperation(PbTagRewrite** rewrite, PbString* tag) {
+void pbTagRewriteDelOperation(Ref<PbTagRewrite>* rewrite, PbString* tag) {
     PB_CHECK( pbTagOk( tag ) );
     pbDictDelStringKey(&PB_EDIT( rewrite ).operations, tag);
 }
 
-void pbTagRewriteDelOperationAt(PbTagRewrite** rewrite, int64_t idx) {
+void pbTagRewriteDelOperationAt(Ref<PbTagRewrite>* rewrite, int64_t idx) {
     pbDictDelAt(&PB_EDIT( rewrite ).operations, idx);
 }
 
-void pbTagRewriteClearOperations(PbTagRewrite** rewrite) { pbDictClear(&PB_EDIT( rewrite ).operations); }
+void pbTagRewriteClearOperations(Ref<PbTagRewrite>* rewrite) { pbDictClear(&PB_EDIT( rewrite ).operations); }
 
-void pbTagRewriteSetOperationsVector(PbTagRewrite** rewrite, PbVector* vec) {
+void pbTagRewriteSetOperationsVector(Ref<PbTagRewrite>* rewrite, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbTagRewriteOperationSort() ) );
     pbTagRewriteClearOperations(rewrite);
     for (PbTagRewriteOperation* op : pb::elements<PbTagRewriteOperation>(vec)) pbTagRewriteSetOperation(rewrite, op);

@@ -20,7 +20,7 @@ New<PbTagSet> pbTagRewriteApply(PbTagRewrite* rewrite, PbTagSet* tagSet);
 
 // With clear, tags that have no operation are dropped. Without it they are kept.
 int pbTagRewriteClear(PbTagRewrite* rewrite);
-void pbTagRewriteSetClear(PbTagRewrite** rewrite, int clear);
+void pbTagRewriteSetClear(Ref<PbTagRewrite>* rewrite, int clear);
 
 int64_t pbTagRewriteOperationsLength(PbTagRewrite* rewrite);
 New<PbTagRewriteOperation> pbTagRewriteOperationAt(PbTagRewrite* rewrite, int64_t idx);
@@ -30,11 +30,11 @@ New<PbVector> pbTagRewriteOperationsVector(PbTagRewrite* rewrite);
 // operation on the same tag.
 New<PbTagRewriteOperation> pbTagRewriteOperation(PbTagRewrite* rewrite, PbString* tag);
 int pbTagRewriteHasOperation(PbTagRewrite* rewrite, PbString* tag);
-void pbTagRewriteSetOperation(PbTagRewrite** rewrite, PbTagRewriteOperation* op);
-void pbTagRewriteDelOperation(PbTagRewrite** rewrite, PbString* tag);
-void pbTagRewriteDelOperationAt(PbTagRewrite** rewrite, int64_t idx);
-void pbTagRewriteClearOperations(PbTagRewrite** rewrite);
+void pbTagRewriteSetOperation(Ref<PbTagRewrite>* rewrite, PbTagRewriteOperation* op);
+void pbTagRewriteDelOperation(Ref<PbTagRewrite>* rewrite, PbString* tag);
+void pbTagRewriteDelOperationAt(Ref<PbTagRewrite>* rewrite, int64_t idx);
+void pbTagRewriteClearOperations(Ref<PbTagRewrite>* rewrite);
 
 // Replaces all operations. An element of another sort ends the process.
-void pbTagRewriteSetOperationsVector(PbTagRewrite** rewrite, PbVector* vec);
+void pbTagRewriteSetOperationsVector(Ref<PbTagRewrite>* rewrite, PbVector* vec);
 }

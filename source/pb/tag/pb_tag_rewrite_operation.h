@@ -31,7 +31,7 @@ New<PbStore> pbTagRewriteOperationStore(PbTagRewriteOperation* op);
 New<PbTagRewriteOperation> pbTagRewriteOperationTryRestore(PbStore* store);
 
 int64_t pbTagRewriteOperationType(PbTagRewriteOperation* op);
-void pbTagRewriteOperationSetType(PbTagRewriteOperation** op, int64_t type);
+void pbTagRewriteOperationSetType(Ref<PbTagRewriteOperation>* op, int64_t type);
 New<PbString> pbTagRewriteOperationTag(PbTagRewriteOperation* op);
-void pbTagRewriteOperationSetTag(PbTagRewriteOperation** op, PbString* tag);
+void pbTagRewriteOperationSetTag(Ref<PbTagRewriteOperation>* op, PbString* tag);
 }

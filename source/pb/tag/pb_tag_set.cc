@@ -69,37 +69,37 @@ int pbTagSetHasTag(PbTagSet* ts, PbString* tag) {
     return pbDictHasStringKey(ts->tags, tag);
 }
 
-void pbTagSetSetTag(PbTagSet** ts, PbString* tag) {
+void pbTagSetSetTag(Ref<PbTagSet>* ts, PbString* tag) {
     PB_CHECK( pbTagOk( tag ) );
     pbDictSetStringKey(&PB_EDIT( ts ).tags, tag, pbStringObj(tag));
 }
 
-void pbTagSetDelTag(PbTagSet** ts, PbString* tag) {
+void pbTagSetDelTag(Ref<PbTagSet>* ts, PbString* tag) {
     PB_CHECK( pbTagOk( tag ) );
     pbDictDelStringKey(&PB_EDIT( ts ).tags, tag);
 }
 
-void pbTagSetDelTagAt(PbTagSet** ts, int64_t idx) { pbDictDelAt(&PB_EDIT( ts ).tags, idx); }
+void pbTagSetDelTagAt(Ref<PbTagSet>* ts, int64_t idx) { pbDictDelAt(&PB_EDIT( ts ).tags, idx); }
 
-void pbTagSetClearTags(PbTagSet** ts) { pbDictClear(&PB_EDIT( ts ).tags); }
+void pbTagSetClearTags(Ref<PbTagSet>* ts) { pbDictClear(&PB_EDIT( ts ).tags); }
 
-void pbTagSetSetTagsVector(PbTagSet** ts, PbVector* vec) {
+void pbTagSetSetTagsVector(Ref<PbTagSet>* ts, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbStringSort() ) );
     pbTagSetClearTags(ts);
     for (PbString* tag : pb::elements<PbString>(vec)) pbTagSetSetTag(ts, tag);
 }
 
-void pbTagSetInclude(PbTagSet** ts, PbTagSet* src) {
+void pbTagSetInclude(Ref<PbTagSet>* ts, PbTagSet* src) {
     PB_CHECK( src );
     pbDictInclude(&PB_EDIT( ts ).tags, src->tags, PB_FALSE);
 }
 
-void pbTagSetExclude(PbTagSet** ts, PbTagSet* src) {
+void pbTagSetExclude(Ref<PbTagSet>* ts, PbTagSet* src) {
     PB_CHECK( src );
     pbDictExclude(&PB_EDIT( ts ).tags, src->tags);
 }
 
-void pbTagSetIntersect(PbTagSet** ts, PbTagSet* src) {
+void pbTagSetIntersect(Ref<PbTagSet>* ts, PbTagSet* src) {
     PB_CHECK( src );
     pbDictIntersect(&PB_EDIT( ts ).tags, src->tags, PB_FALSE);
 }

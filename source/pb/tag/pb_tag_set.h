@@ -21,16 +21,16 @@ int64_t pbTagSetTagsLength(PbTagSet* ts);
 New<PbString> pbTagSetTagAt(PbTagSet* ts, int64_t idx);
 New<PbVector> pbTagSetTagsVector(PbTagSet* ts);
 int pbTagSetHasTag(PbTagSet* ts, PbString* tag);
-void pbTagSetSetTag(PbTagSet** ts, PbString* tag);
-void pbTagSetDelTag(PbTagSet** ts, PbString* tag);
-void pbTagSetDelTagAt(PbTagSet** ts, int64_t idx);
-void pbTagSetClearTags(PbTagSet** ts);
-void pbTagSetSetTagsVector(PbTagSet** ts, PbVector* vec);  // replaces all tags; the elements must be strings
+void pbTagSetSetTag(Ref<PbTagSet>* ts, PbString* tag);
+void pbTagSetDelTag(Ref<PbTagSet>* ts, PbString* tag);
+void pbTagSetDelTagAt(Ref<PbTagSet>* ts, int64_t idx);
+void pbTagSetClearTags(Ref<PbTagSet>* ts);
+void pbTagSetSetTagsVector(Ref<PbTagSet>* ts, PbVector* vec);  // replaces all tags; the elements must be strings
 
 // Include adds the tags of src, Exclude removes them, and Intersect removes all others. Disjoint tells whether two sets
 // have no tag in common.
-void pbTagSetInclude(PbTagSet** ts, PbTagSet* src);
-void pbTagSetExclude(PbTagSet** ts, PbTagSet* src);
-void pbTagSetIntersect(PbTagSet** ts, PbTagSet* src);
+void pbTagSetInclude(Ref<PbTagSet>* ts, PbTagSet* src);
+void pbTagSetExclude(Ref<PbTagSet>* ts, PbTagSet* src);
+void pbTagSetIntersect(Ref<PbTagSet>* ts, PbTagSet* src);
 int pbTagSetDisjoint(PbTagSet* tsA, PbTagSet* tsB);
 }

@@ -101,7 +101,7 @@ int pbStringEqualsCharsCaseFold(PbString* pbs, const uint32_t* chs, int64_t chsL
 int pbStringEqualsCharCaseFold(PbString* pbs, uint32_t ch) { return pbStringEqualsCharsCaseFold(pbs, &ch, 1); }
 
 // Maps each code point by itself: those around it play no part.
-static void mapCase(PbString** pbs, Chars mapping(uint32_t ch)) {
+static void mapCase(Ref<PbString>* pbs, Chars mapping(uint32_t ch)) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
     Chars text = pb::chars(*pbs);
@@ -118,19 +118,19 @@ static void mapCase(PbString** pbs, Chars mapping(uint32_t ch)) {
     uint32_t* dest = pbStringMutableBacking(&result);
     for (const uint32_t& ch : text)
         for (uint32_t each : mapped(ch)) *dest++ = each;
-    std::swap(*pbs, *&result);
+    std::swap(*pbs, result);
 }
 
-void pbStringToUpper(PbString** pbs) { mapCase(pbs, pb::unicode::upperCase); }
+void pbStringToUpper(Ref<PbString>* pbs) { mapCase(pbs, pb::unicode::upperCase); }
 
-void pbStringToLower(PbString** pbs) { mapCase(pbs, pb::unicode::lowerCase); }
+void pbStringToLower(Ref<PbString>* pbs) { mapCase(pbs, pb::unicode::lowerCase); }
 
-void pbStringToCaseFold(PbString** pbs) { mapCase(pbs, pb::unicode::caseFold); }
+void pbStringToCaseFold(Ref<PbString>* pbs) { mapCase(pbs, pb::unicode::caseFold); }
 
-void pbStringNormalize(PbString** pbs, int64_t nf) {
+void pbStringNormalize(Ref<PbString>* pbs, int64_t nf) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
     PB_CHECK( PB_UNICODE_NORMAL_FORM_OK( nf ) );
     Ref<PbString> normalized = pb::unicode::normalize(*pbs, nf);
-    std::swap(*pbs, *&normalized);
+    std::swap(*pbs, normalized);
 }

@@ -7,16 +7,17 @@ namespace pb::unicode {
 void NameTable::startup(std::span<const ValueName> rows) {
     for (PbDict** dict : {&symNames, &names, &descriptions, &values, &valuesCaseFold}) *dict = pbDictCreate().obj;
     for (const ValueName& row : rows) {
-        pbDictSetIntKey(&symNames, row.value, pbStringObj(Ref(pb::string(row.symName))));
-        if (row.description) pbDictSetIntKey(&descriptions, row.value, pbStringObj(Ref(pb::string(row.description))));
+        pbDictSetIntKey(pb::refOf(symNames), row.value, pbStringObj(Ref(pb::string(row.symName))));
+        if (row.description)
+            pbDictSetIntKey(pb::refOf(descriptions), row.value, pbStringObj(Ref(pb::string(row.description))));
         if (!row.name) continue;
         Ref<PbString> name = pb::string(row.name);
         Ref<PbString> nameCaseFold = name;
         Ref<PbBoxedInt> value = pbBoxedIntCreate(row.value);
         pbStringToCaseFold(&nameCaseFold);
-        pbDictSetIntKey(&names, row.value, pbStringObj(name));
-        pbDictSetStringKey(&values, name, pbBoxedIntObj(value));
-        pbDictSetStringKey(&valuesCaseFold, nameCaseFold, pbBoxedIntObj(value));
+        pbDictSetIntKey(pb::refOf(names), row.value, pbStringObj(name));
+        pbDictSetStringKey(pb::refOf(values), name, pbBoxedIntObj(value));
+        pbDictSetStringKey(pb::refOf(valuesCaseFold), nameCaseFold, pbBoxedIntObj(value));
     }
 }
 

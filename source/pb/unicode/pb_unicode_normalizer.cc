@@ -351,7 +351,7 @@ int64_t pbUnicodeNormalizerReadable(PbUnicodeNormalizer* norm) {
     return int64_t(norm->readable());
 }
 
-int64_t pbUnicodeNormalizerRead(PbUnicodeNormalizer* norm, PbString** dest, int64_t maxLen) {
+int64_t pbUnicodeNormalizerRead(PbUnicodeNormalizer* norm, Ref<PbString>* dest, int64_t maxLen) {
     PB_CHECK( norm );
     PB_CHECK( maxLen == -1 || maxLen >= 0 );
     size_t count = std::min(norm->readable(), size_t(maxLen));

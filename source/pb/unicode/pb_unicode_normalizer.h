@@ -27,6 +27,6 @@ void pbUnicodeNormalizerClear(PbUnicodeNormalizer* norm);
 
 // These return a number of code points. Read appends to *dest, and a maxLen of -1 is no limit.
 int64_t pbUnicodeNormalizerReadable(PbUnicodeNormalizer* norm);
-int64_t pbUnicodeNormalizerRead(PbUnicodeNormalizer* norm, PbString** dest, int64_t maxLen);
+int64_t pbUnicodeNormalizerRead(PbUnicodeNormalizer* norm, Ref<PbString>* dest, int64_t maxLen);
 int64_t pbUnicodeNormalizerReadChars(PbUnicodeNormalizer* norm, uint32_t* dest, int64_t destLen);
 }

@@ -30,15 +30,15 @@ bool readOtherParameter(Cursor& cursor, Ref<PbString>& list) {
     return true;
 }
 
-void append(PbString** text, std::string_view ascii) { pbStringAppendCstr(text, ascii.data(), std::ssize(ascii)); }
+void append(Ref<PbString>* text, std::string_view ascii) { pbStringAppendCstr(text, ascii.data(), std::ssize(ascii)); }
 
-void appendParameter(PbString** text, std::string_view prefix, PbString* value) {
+void appendParameter(Ref<PbString>* text, std::string_view prefix, PbString* value) {
     if (!value) return;
     append(text, prefix);
     pbStringAppend(text, value);
 }
 
-void appendParameter(PbString** text, std::string_view prefix, const Vocabulary& vocabulary, int64_t value) {
+void appendParameter(Ref<PbString>* text, std::string_view prefix, const Vocabulary& vocabulary, int64_t value) {
     if (value == -1) return;
     append(text, prefix);
     append(text, vocabulary.token(value));

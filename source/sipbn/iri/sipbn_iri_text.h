@@ -76,7 +76,7 @@ bool readOtherParameter(Cursor& cursor, Ref<PbString>& list);
 
 // These append to the text of an IRI; the last two append nothing for an absent value (null or -1).
 //     appendParameter(&text, ";user=", users, SIPBN_USER_PHONE);
-void append(PbString** text, std::string_view ascii);
-void appendParameter(PbString** text, std::string_view prefix, PbString* value);
-void appendParameter(PbString** text, std::string_view prefix, const Vocabulary& vocabulary, int64_t value);
+void append(Ref<PbString>* text, std::string_view ascii);
+void appendParameter(Ref<PbString>* text, std::string_view prefix, PbString* value);
+void appendParameter(Ref<PbString>* text, std::string_view prefix, const Vocabulary& vocabulary, int64_t value);
 }  // namespace sipbn

@@ -48,7 +48,7 @@ int sipbnSipIriHasTtlParameter(SipbnSipIri* iri) {
     return sipsnTtlOk(iri->ttl);
 }
 
-void sipbnSipIriDelTtlParameter(SipbnSipIri** iri) { PB_EDIT( iri ).ttl = -1; }
+void sipbnSipIriDelTtlParameter(Ref<SipbnSipIri>* iri) { PB_EDIT( iri ).ttl = -1; }
 
 PB_GET(sipbnSipIri, iri, HasLrParameter, lr);
 PB_SET(sipbnSipIri, iri, LrParameter, lr, lr);
@@ -86,20 +86,20 @@ int sipbnSipIriHasHeaderWcstr(SipbnSipIri* iri, const wchar_t* name, int64_t len
     return sipbnSipIriHasHeader(iri, Ref(pbStringCreateFromWcstr(name, length)));
 }
 
-void sipbnSipIriSetHeader(SipbnSipIri** iri, SipsnMessageHeader* header) {
+void sipbnSipIriSetHeader(Ref<SipbnSipIri>* iri, SipsnMessageHeader* header) {
     PB_CHECK( header );
     pbDictSetStringKey(&PB_EDIT( iri ).headers, Ref(sipsnMessageHeaderName(header)), sipsnMessageHeaderObj(header));
 }
 
-void sipbnSipIriDelHeader(SipbnSipIri** iri, PbString* name) {
+void sipbnSipIriDelHeader(Ref<SipbnSipIri>* iri, PbString* name) {
     pbDictDelStringKey(&PB_EDIT( iri ).headers, Ref(sipsnMessageHeaderNameNormalize(name)));
 }
 
-void sipbnSipIriDelHeaderCstr(SipbnSipIri** iri, const char* name, int64_t length) {
+void sipbnSipIriDelHeaderCstr(Ref<SipbnSipIri>* iri, const char* name, int64_t length) {
     sipbnSipIriDelHeader(iri, Ref(pbStringCreateFromCstr(name, length)));
 }
 
-void sipbnSipIriDelHeaderWcstr(SipbnSipIri** iri, const wchar_t* name, int64_t length) {
+void sipbnSipIriDelHeaderWcstr(Ref<SipbnSipIri>* iri, const wchar_t* name, int64_t length) {
     sipbnSipIriDelHeader(iri, Ref(pbStringCreateFromWcstr(name, length)));
 }
 
@@ -108,4 +108,4 @@ New<PbVector> sipbnSipIriHeadersVector(SipbnSipIri* iri) {
     return pbDictValuesVector(iri->headers);
 }
 
-void sipbnSipIriClearHeaders(SipbnSipIri** iri) { pbDictClear(&PB_EDIT( iri ).headers); }
+void sipbnSipIriClearHeaders(Ref<SipbnSipIri>* iri) { pbDictClear(&PB_EDIT( iri ).headers); }

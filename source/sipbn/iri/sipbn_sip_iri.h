@@ -35,70 +35,70 @@ New<PbString> sipbnSipIriEncodeWithTrunkGroupParameters(SipbnSipIri* iri,
                                                         SipbnTrunkGroupParameters* trunkGroupParameters);
 
 int64_t sipbnSipIriScheme(SipbnSipIri* iri);
-void sipbnSipIriSetScheme(SipbnSipIri** iri, int64_t scheme);
+void sipbnSipIriSetScheme(Ref<SipbnSipIri>* iri, int64_t scheme);
 
 // User and password are plain text, without escapes, and never empty.
 int sipbnSipIriUserOk(PbString* user);
 New<PbString> sipbnSipIriUser(SipbnSipIri* iri);
 int sipbnSipIriHasUser(SipbnSipIri* iri);
-void sipbnSipIriSetUser(SipbnSipIri** iri, PbString* user);
-void sipbnSipIriDelUser(SipbnSipIri** iri);
+void sipbnSipIriSetUser(Ref<SipbnSipIri>* iri, PbString* user);
+void sipbnSipIriDelUser(Ref<SipbnSipIri>* iri);
 New<PbString> sipbnSipIriPassword(SipbnSipIri* iri);
 int sipbnSipIriHasPassword(SipbnSipIri* iri);
-void sipbnSipIriSetPassword(SipbnSipIri** iri, PbString* password);
-void sipbnSipIriDelPassword(SipbnSipIri** iri);
+void sipbnSipIriSetPassword(Ref<SipbnSipIri>* iri, PbString* password);
+void sipbnSipIriDelPassword(Ref<SipbnSipIri>* iri);
 
 New<PbString> sipbnSipIriHost(SipbnSipIri* iri);
-void sipbnSipIriSetHost(SipbnSipIri** iri, PbString* host);  // sipsnHostOk
+void sipbnSipIriSetHost(Ref<SipbnSipIri>* iri, PbString* host);  // sipsnHostOk
 int64_t sipbnSipIriPort(SipbnSipIri* iri);
 int sipbnSipIriHasPort(SipbnSipIri* iri);
-void sipbnSipIriSetPort(SipbnSipIri** iri, int64_t port);  // sipsnPortOk
-void sipbnSipIriDelPort(SipbnSipIri** iri);
+void sipbnSipIriSetPort(Ref<SipbnSipIri>* iri, int64_t port);  // sipsnPortOk
+void sipbnSipIriDelPort(Ref<SipbnSipIri>* iri);
 
 // Parameters whose value is a SIPBN_TRANSPORT_*, SIPBN_USER_*, SIPBN_CPC_*, SIPBN_OPAQUE_* or SIPBN_METHOD_* constant.
 int64_t sipbnSipIriTransportParameter(SipbnSipIri* iri);
 int sipbnSipIriHasTransportParameter(SipbnSipIri* iri);
-void sipbnSipIriSetTransportParameter(SipbnSipIri** iri, int64_t transport);
-void sipbnSipIriDelTransportParameter(SipbnSipIri** iri);
+void sipbnSipIriSetTransportParameter(Ref<SipbnSipIri>* iri, int64_t transport);
+void sipbnSipIriDelTransportParameter(Ref<SipbnSipIri>* iri);
 int64_t sipbnSipIriUserParameter(SipbnSipIri* iri);
 int sipbnSipIriHasUserParameter(SipbnSipIri* iri);
-void sipbnSipIriSetUserParameter(SipbnSipIri** iri, int64_t user);
-void sipbnSipIriDelUserParameter(SipbnSipIri** iri);
+void sipbnSipIriSetUserParameter(Ref<SipbnSipIri>* iri, int64_t user);
+void sipbnSipIriDelUserParameter(Ref<SipbnSipIri>* iri);
 int64_t sipbnSipIriCpcParameter(SipbnSipIri* iri);
 int sipbnSipIriHasCpcParameter(SipbnSipIri* iri);
-void sipbnSipIriSetCpcParameter(SipbnSipIri** iri, int64_t cpc);
-void sipbnSipIriDelCpcParameter(SipbnSipIri** iri);
+void sipbnSipIriSetCpcParameter(Ref<SipbnSipIri>* iri, int64_t cpc);
+void sipbnSipIriDelCpcParameter(Ref<SipbnSipIri>* iri);
 int64_t sipbnSipIriOpaqueParameter(SipbnSipIri* iri);
 int sipbnSipIriHasOpaqueParameter(SipbnSipIri* iri);
-void sipbnSipIriSetOpaqueParameter(SipbnSipIri** iri, int64_t opaque);
-void sipbnSipIriDelOpaqueParameter(SipbnSipIri** iri);
+void sipbnSipIriSetOpaqueParameter(Ref<SipbnSipIri>* iri, int64_t opaque);
+void sipbnSipIriDelOpaqueParameter(Ref<SipbnSipIri>* iri);
 int64_t sipbnSipIriMethodParameter(SipbnSipIri* iri);
 int sipbnSipIriHasMethodParameter(SipbnSipIri* iri);
-void sipbnSipIriSetMethodParameter(SipbnSipIri** iri, int64_t method);
-void sipbnSipIriDelMethodParameter(SipbnSipIri** iri);
+void sipbnSipIriSetMethodParameter(Ref<SipbnSipIri>* iri, int64_t method);
+void sipbnSipIriDelMethodParameter(Ref<SipbnSipIri>* iri);
 
 // Any ttl is held and compared, but only one that passes sipsnTtlOk counts as present and is written.
 int64_t sipbnSipIriTtlParameter(SipbnSipIri* iri);
 int sipbnSipIriHasTtlParameter(SipbnSipIri* iri);
-void sipbnSipIriSetTtlParameter(SipbnSipIri** iri, int64_t ttl);
-void sipbnSipIriDelTtlParameter(SipbnSipIri** iri);
+void sipbnSipIriSetTtlParameter(Ref<SipbnSipIri>* iri, int64_t ttl);
+void sipbnSipIriDelTtlParameter(Ref<SipbnSipIri>* iri);
 
 New<PbString> sipbnSipIriMaddrParameter(SipbnSipIri* iri);
 int sipbnSipIriHasMaddrParameter(SipbnSipIri* iri);
-void sipbnSipIriSetMaddrParameter(SipbnSipIri** iri, PbString* maddr);  // sipsnHostOk
-void sipbnSipIriDelMaddrParameter(SipbnSipIri** iri);
+void sipbnSipIriSetMaddrParameter(Ref<SipbnSipIri>* iri, PbString* maddr);  // sipsnHostOk
+void sipbnSipIriDelMaddrParameter(Ref<SipbnSipIri>* iri);
 
 // Parameters without a value.
 int sipbnSipIriHasLrParameter(SipbnSipIri* iri);
-void sipbnSipIriSetLrParameter(SipbnSipIri** iri, int lr);
+void sipbnSipIriSetLrParameter(Ref<SipbnSipIri>* iri, int lr);
 int sipbnSipIriHasBncParameter(SipbnSipIri* iri);
-void sipbnSipIriSetBncParameter(SipbnSipIri** iri, int bnc);
+void sipbnSipIriSetBncParameter(Ref<SipbnSipIri>* iri, int bnc);
 int sipbnSipIriHasSgParameter(SipbnSipIri* iri);
-void sipbnSipIriSetSgParameter(SipbnSipIri** iri, int sg);
+void sipbnSipIriSetSgParameter(Ref<SipbnSipIri>* iri, int sg);
 
 // All other parameters of a decoded IRI are kept as they were written.
 int sipbnSipIriHasOtherParameters(SipbnSipIri* iri);
-void sipbnSipIriDelOtherParameters(SipbnSipIri** iri);
+void sipbnSipIriDelOtherParameters(Ref<SipbnSipIri>* iri);
 
 // The headers behind "?", one object for each name. Any spelling of a name finds its header.
 New<SipsnMessageHeader> sipbnSipIriHeader(SipbnSipIri* iri, PbString* name);
@@ -107,10 +107,10 @@ New<SipsnMessageHeader> sipbnSipIriHeaderWcstr(SipbnSipIri* iri, const wchar_t* 
 int sipbnSipIriHasHeader(SipbnSipIri* iri, PbString* name);
 int sipbnSipIriHasHeaderCstr(SipbnSipIri* iri, const char* name, int64_t length);
 int sipbnSipIriHasHeaderWcstr(SipbnSipIri* iri, const wchar_t* name, int64_t length);
-void sipbnSipIriSetHeader(SipbnSipIri** iri, SipsnMessageHeader* header);
-void sipbnSipIriDelHeader(SipbnSipIri** iri, PbString* name);
-void sipbnSipIriDelHeaderCstr(SipbnSipIri** iri, const char* name, int64_t length);
-void sipbnSipIriDelHeaderWcstr(SipbnSipIri** iri, const wchar_t* name, int64_t length);
+void sipbnSipIriSetHeader(Ref<SipbnSipIri>* iri, SipsnMessageHeader* header);
+void sipbnSipIriDelHeader(Ref<SipbnSipIri>* iri, PbString* name);
+void sipbnSipIriDelHeaderCstr(Ref<SipbnSipIri>* iri, const char* name, int64_t length);
+void sipbnSipIriDelHeaderWcstr(Ref<SipbnSipIri>* iri, const wchar_t* name, int64_t length);
 New<PbVector> sipbnSipIriHeadersVector(SipbnSipIri* iri);  // in the order of their names
-void sipbnSipIriClearHeaders(SipbnSipIri** iri);
+void sipbnSipIriClearHeaders(Ref<SipbnSipIri>* iri);
 }

@@ -17,7 +17,7 @@ static int isUserChar(uint32_t ch) {
 
 // Writing
 
-static void appendUserInfo(PbString** text, SipbnSipIri* iri, SipbnTrunkGroupParameters* optionalTrunkGroup) {
+static void appendUserInfo(Ref<PbString>* text, SipbnSipIri* iri, SipbnTrunkGroupParameters* optionalTrunkGroup) {
     pbStringAppend(text, Ref(iri___PctEncodeWithClassifier(iri->user, isUserChar)));
     // The trunk group is part of the user. Behind the password, a reader would take it for more of that.
     if (optionalTrunkGroup)
@@ -26,14 +26,14 @@ static void appendUserInfo(PbString** text, SipbnSipIri* iri, SipbnTrunkGroupPar
     append(text, "@");
 }
 
-static void appendHostAndPort(PbString** text, SipbnSipIri* iri) {
+static void appendHostAndPort(Ref<PbString>* text, SipbnSipIri* iri) {
     Ref<PbString> host = sipsn___HostEncode(iri->host);
     PB_CHECK_AS("iriGensValidatePart( IRI_GENS_PART_HOST, pbs )", iriGensValidatePart(IRI_GENS_PART_HOST, host));
     pbStringAppend(text, host);
     if (iri->port != -1) pbStringAppendFormatCstr(text, ":%i", -1, iri->port);
 }
 
-static void appendParameters(PbString** text, SipbnSipIri* iri) {
+static void appendParameters(Ref<PbString>* text, SipbnSipIri* iri) {
     appendParameter(text, ";transport=", transports, iri->transport);
     appendParameter(text, ";user=", users, iri->userParameter);
     appendParameter(text, ";cpc=", cpcs, iri->cpc);
@@ -47,7 +47,7 @@ static void appendParameters(PbString** text, SipbnSipIri* iri) {
     appendParameter(text, ";", iri->otherParameters);
 }
 
-static void appendHeaders(PbString** text, SipbnSipIri* iri) {
+static void appendHeaders(Ref<PbString>* text, SipbnSipIri* iri) {
     std::string_view separator = "?";
     for (SipsnMessageHeader* header : pb::elements<SipsnMessageHeader>(pbDictValuesVector(iri->headers))) {
         Ref<PbString> name = iriPctEncode(Ref(sipsnMessageHeaderName(header)));

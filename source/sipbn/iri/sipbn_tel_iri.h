@@ -31,34 +31,34 @@ New<SipbnTelIri> sipbnTelIriTryDecode(PbString* pbs);
 New<PbString> sipbnTelIriEncode(SipbnTelIri* iri);
 
 New<PbString> sipbnTelIriNumber(SipbnTelIri* iri);
-void sipbnTelIriSetNumber(SipbnTelIri** iri, PbString* number);
+void sipbnTelIriSetNumber(Ref<SipbnTelIri>* iri, PbString* number);
 
 New<PbString> sipbnTelIriIsubParameter(SipbnTelIri* iri);
 int sipbnTelIriHasIsubParameter(SipbnTelIri* iri);
-void sipbnTelIriSetIsubParameter(SipbnTelIri** iri, PbString* isub);
-void sipbnTelIriDelIsubParameter(SipbnTelIri** iri);
+void sipbnTelIriSetIsubParameter(Ref<SipbnTelIri>* iri, PbString* isub);
+void sipbnTelIriDelIsubParameter(Ref<SipbnTelIri>* iri);
 
 New<PbString> sipbnTelIriExtParameter(SipbnTelIri* iri);
 int sipbnTelIriHasExtParameter(SipbnTelIri* iri);
-void sipbnTelIriSetExtParameter(SipbnTelIri** iri, PbString* ext);
-void sipbnTelIriDelExtParameter(SipbnTelIri** iri);
+void sipbnTelIriSetExtParameter(Ref<SipbnTelIri>* iri, PbString* ext);
+void sipbnTelIriDelExtParameter(Ref<SipbnTelIri>* iri);
 
 New<PbString> sipbnTelIriPhoneContextParameter(SipbnTelIri* iri);
 int sipbnTelIriHasPhoneContextParameter(SipbnTelIri* iri);
-void sipbnTelIriSetPhoneContextParameter(SipbnTelIri** iri, PbString* phoneContext);
-void sipbnTelIriDelPhoneContextParameter(SipbnTelIri** iri);
+void sipbnTelIriSetPhoneContextParameter(Ref<SipbnTelIri>* iri, PbString* phoneContext);
+void sipbnTelIriDelPhoneContextParameter(Ref<SipbnTelIri>* iri);
 
 New<PbString> sipbnTelIriTgrpParameter(SipbnTelIri* iri);
 int sipbnTelIriHasTgrpParameter(SipbnTelIri* iri);
-void sipbnTelIriSetTgrpParameter(SipbnTelIri** iri, PbString* tgrp);
-void sipbnTelIriDelTgrpParameter(SipbnTelIri** iri);
+void sipbnTelIriSetTgrpParameter(Ref<SipbnTelIri>* iri, PbString* tgrp);
+void sipbnTelIriDelTgrpParameter(Ref<SipbnTelIri>* iri);
 
 New<PbString> sipbnTelIriTrunkContextParameter(SipbnTelIri* iri);
 int sipbnTelIriHasTrunkContextParameter(SipbnTelIri* iri);
-void sipbnTelIriSetTrunkContextParameter(SipbnTelIri** iri, PbString* trunkContext);
-void sipbnTelIriDelTrunkContextParameter(SipbnTelIri** iri);
+void sipbnTelIriSetTrunkContextParameter(Ref<SipbnTelIri>* iri, PbString* trunkContext);
+void sipbnTelIriDelTrunkContextParameter(Ref<SipbnTelIri>* iri);
 
 // All other parameters of a decoded IRI are kept as they were written.
 int sipbnTelIriHasOtherParameters(SipbnTelIri* iri);
-void sipbnTelIriDelOtherParameters(SipbnTelIri** iri);
+void sipbnTelIriDelOtherParameters(Ref<SipbnTelIri>* iri);
 }

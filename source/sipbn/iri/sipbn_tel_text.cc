@@ -47,13 +47,13 @@ bool isContext(PbString* text) {
     return inDnsIdnaDomainNameOk(text) && isHostName(Ref(inDnsIdnaDomainNameToAscii(text)));
 }
 
-void appendContext(PbString** text, std::string_view prefix, PbString* context) {
+void appendContext(Ref<PbString>* text, std::string_view prefix, PbString* context) {
     if (!context) return;
     if (isGlobalNumber(context)) appendParameter(text, prefix, context);
     else appendParameter(text, prefix, Ref(inDnsIdnaDomainNameToAscii(context)));
 }
 
-void appendTrunkGroup(PbString** text, PbString* tgrp, PbString* trunkContext) {
+void appendTrunkGroup(Ref<PbString>* text, PbString* tgrp, PbString* trunkContext) {
     if (tgrp) appendParameter(text, ";tgrp=", Ref(iri___PctEncodeWithClassifier(tgrp, isTgrpChar)));
     appendContext(text, ";trunk-context=", trunkContext);
 }

@@ -20,6 +20,6 @@ Chars takeNumber(Cursor& cursor);  // global or local
 bool isContext(PbString* text);
 
 // These append nothing for null.
-void appendContext(PbString** text, std::string_view prefix, PbString* context);
-void appendTrunkGroup(PbString** text, PbString* tgrp, PbString* trunkContext);
+void appendContext(Ref<PbString>* text, std::string_view prefix, PbString* context);
+void appendTrunkGroup(Ref<PbString>* text, PbString* tgrp, PbString* trunkContext);
 }  // namespace sipbn

@@ -19,14 +19,14 @@ New<SipbnTrunkGroupParameters> sipbnTrunkGroupParametersRestore(PbStore* store);
 // sipbnTelIriTgrpOk
 New<PbString> sipbnTrunkGroupParametersTgrp(SipbnTrunkGroupParameters* params);
 int sipbnTrunkGroupParametersHasTgrp(SipbnTrunkGroupParameters* params);
-void sipbnTrunkGroupParametersSetTgrp(SipbnTrunkGroupParameters** params, PbString* tgrp);
-void sipbnTrunkGroupParametersDelTgrp(SipbnTrunkGroupParameters** params);
+void sipbnTrunkGroupParametersSetTgrp(Ref<SipbnTrunkGroupParameters>* params, PbString* tgrp);
+void sipbnTrunkGroupParametersDelTgrp(Ref<SipbnTrunkGroupParameters>* params);
 
 // sipbnTelIriTrunkContextOk
 New<PbString> sipbnTrunkGroupParametersTrunkContext(SipbnTrunkGroupParameters* params);
 int sipbnTrunkGroupParametersHasTrunkContext(SipbnTrunkGroupParameters* params);
-void sipbnTrunkGroupParametersSetTrunkContext(SipbnTrunkGroupParameters** params, PbString* trunkContext);
-void sipbnTrunkGroupParametersDelTrunkContext(SipbnTrunkGroupParameters** params);
+void sipbnTrunkGroupParametersSetTrunkContext(Ref<SipbnTrunkGroupParameters>* params, PbString* trunkContext);
+void sipbnTrunkGroupParametersDelTrunkContext(Ref<SipbnTrunkGroupParameters>* params);
 
 // ";tgrp=...;trunk-context=...", as far as they are present.
 New<PbString> sipbn___TrunkGroupParametersEncodeForSipIriUser(SipbnTrunkGroupParameters* params);

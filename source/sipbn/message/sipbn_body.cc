@@ -31,26 +31,26 @@ New<SipbnBodyPart> sipbnBodyPartAt(SipbnBody* body, int64_t index) {
     return New(sipbnBodyPartFrom(pbVectorObjAt(body->parts, index).obj));
 }
 
-void sipbnBodySetPartAt(SipbnBody** body, int64_t index, SipbnBodyPart* part) {
+void sipbnBodySetPartAt(Ref<SipbnBody>* body, int64_t index, SipbnBodyPart* part) {
     PB_CHECK( part );
     pbVectorSetObjAt(&PB_EDIT( body ).parts, index, sipbnBodyPartObj(part));
 }
 
-void sipbnBodyDelPartAt(SipbnBody** body, int64_t index) { pbVectorDelAt(&PB_EDIT( body ).parts, index); }
+void sipbnBodyDelPartAt(Ref<SipbnBody>* body, int64_t index) { pbVectorDelAt(&PB_EDIT( body ).parts, index); }
 
-void sipbnBodyPrependPart(SipbnBody** body, SipbnBodyPart* part) { sipbnBodyInsertPart(body, 0, part); }
+void sipbnBodyPrependPart(Ref<SipbnBody>* body, SipbnBodyPart* part) { sipbnBodyInsertPart(body, 0, part); }
 
-void sipbnBodyAppendPart(SipbnBody** body, SipbnBodyPart* part) {
+void sipbnBodyAppendPart(Ref<SipbnBody>* body, SipbnBodyPart* part) {
     PB_CHECK( part );
     pbVectorAppendObj(&PB_EDIT( body ).parts, sipbnBodyPartObj(part));
 }
 
-void sipbnBodyInsertPart(SipbnBody** body, int64_t index, SipbnBodyPart* part) {
+void sipbnBodyInsertPart(Ref<SipbnBody>* body, int64_t index, SipbnBodyPart* part) {
     PB_CHECK( part );
     pbVectorInsertObj(&PB_EDIT( body ).parts, index, sipbnBodyPartObj(part));
 }
 
-void sipbnBodyPartsClear(SipbnBody** body) { pbVectorClear(&PB_EDIT( body ).parts); }
+void sipbnBodyPartsClear(Ref<SipbnBody>* body) { pbVectorClear(&PB_EDIT( body ).parts); }
 
 PB_GET(sipbnBody, body, PartsVector, parts);
 PB_SET(sipbnBody, body, PartVector, parts, vec, pbVectorContainsOnly( vec, sipbnBodyPartSort() ));
@@ -75,9 +75,10 @@ static New<MimeEntity> entityOf(SipsnMessage* msg, PbBuffer* bytes) {
 
 enum class Outcome { decoded, malformed, malformedMultipart };
 
-static Outcome appendEntity(SipbnBody** body, MimeEntity* entity, MimeOptions* options, bool mayUnpack);
+static Outcome appendEntity(Ref<SipbnBody>* body, MimeEntity* entity, MimeOptions* options, bool mayUnpack);
 
-static Outcome appendUnpacked(SipbnBody** body, Ref<MimeContentType> type, PbBuffer* content, MimeOptions* options) {
+static Outcome appendUnpacked(Ref<SipbnBody>* body, Ref<MimeContentType> type, PbBuffer* content,
+                              MimeOptions* options) {
     Ref<PbVector> entities = mimeMultipartTryUnpack(&type, content, options);
     if (!entities) return Outcome::malformedMultipart;
     for (MimeEntity* entity : pb::elements<MimeEntity>(entities)) {
@@ -87,7 +88,7 @@ static Outcome appendUnpacked(SipbnBody** body, Ref<MimeContentType> type, PbBuf
     return Outcome::decoded;
 }
 
-static Outcome appendEntity(SipbnBody** body, MimeEntity* entity, MimeOptions* options, bool mayUnpack) {
+static Outcome appendEntity(Ref<SipbnBody>* body, MimeEntity* entity, MimeOptions* options, bool mayUnpack) {
     Ref<PbBuffer> content;
     Ref<MimeContentType> type;
     Ref<PbString> contentId;
@@ -114,16 +115,16 @@ static New<MimeOptions> orDefault(MimeOptions* options) {
 }
 
 New<SipbnBody> sipbnBodyTryDecodeFromMessage(SipsnMessage* msg, MimeOptions* optionalOptions,
-                                             SipbnReason** optionalReason) {
+                                             Ref<SipbnReason>* optionalReason) {
     PB_CHECK( msg );
-    if (optionalReason) pb::release(std::exchange(*optionalReason, nullptr));
+    if (optionalReason) *optionalReason = nullptr;
     Ref<SipbnBody> body = sipbnBodyCreate();
     Ref<PbBuffer> bytes = sipsnMessageBody(msg);
     if (!bytes || pbBufferLength(bytes) == 0) return body;
 
     Outcome outcome = appendEntity(&body, Ref(entityOf(msg, bytes)), Ref(orDefault(optionalOptions)), true);
     if (outcome == Outcome::decoded) return body;
-    if (optionalReason) *optionalReason = reasonFor(outcome, msg).obj;
+    if (optionalReason) *optionalReason = reasonFor(outcome, msg);
     return nullptr;
 }
 
@@ -158,12 +159,12 @@ static New<MimeEntity> tryEncodeParts(SipbnBody* body, MimeOptions* options) {
 }
 
 // These describe the old body. After a leftover "base64", a reader would decode the new body's plain bytes.
-static void removeOldDescription(SipsnMessage** msg) {
+static void removeOldDescription(Ref<SipsnMessage>* msg) {
     sipsnMessageDelHeaderCstr(msg, "Content-Transfer-Encoding", -1);
     sipsnMessageDelHeaderCstr(msg, "Content-Id", -1);
 }
 
-int sipbnBodyTryEncodeToMessage(SipbnBody* body, SipsnMessage** msg, MimeOptions* optionalOptions) {
+int sipbnBodyTryEncodeToMessage(SipbnBody* body, Ref<SipsnMessage>* msg, MimeOptions* optionalOptions) {
     PB_CHECK( body );
     PB_CHECK( msg );
     PB_CHECK( *msg );

@@ -19,23 +19,23 @@ New<SipbnBody> sipbnBodyCreateFrom(SipbnBody* source);
 // length as an index; Set takes -1 to prepend and the length to append.
 int64_t sipbnBodyPartsLength(SipbnBody* body);
 New<SipbnBodyPart> sipbnBodyPartAt(SipbnBody* body, int64_t index);
-void sipbnBodySetPartAt(SipbnBody** body, int64_t index, SipbnBodyPart* part);
-void sipbnBodyDelPartAt(SipbnBody** body, int64_t index);
-void sipbnBodyPrependPart(SipbnBody** body, SipbnBodyPart* part);
-void sipbnBodyAppendPart(SipbnBody** body, SipbnBodyPart* part);
-void sipbnBodyInsertPart(SipbnBody** body, int64_t index, SipbnBodyPart* part);
-void sipbnBodyPartsClear(SipbnBody** body);
+void sipbnBodySetPartAt(Ref<SipbnBody>* body, int64_t index, SipbnBodyPart* part);
+void sipbnBodyDelPartAt(Ref<SipbnBody>* body, int64_t index);
+void sipbnBodyPrependPart(Ref<SipbnBody>* body, SipbnBodyPart* part);
+void sipbnBodyAppendPart(Ref<SipbnBody>* body, SipbnBodyPart* part);
+void sipbnBodyInsertPart(Ref<SipbnBody>* body, int64_t index, SipbnBodyPart* part);
+void sipbnBodyPartsClear(Ref<SipbnBody>* body);
 New<PbVector> sipbnBodyPartsVector(SipbnBody* body);
-void sipbnBodySetPartVector(SipbnBody** body, PbVector* vec);
+void sipbnBodySetPartVector(Ref<SipbnBody>* body, PbVector* vec);
 
 // Undoes transfer encodings and unpacks a multipart body, one level deep. Content without a type gives no part. Null
 // for a malformed body; the reason is then 400 for a request and 500 for a response, and otherwise null. What the
 // caller's reference held before is released.
 New<SipbnBody> sipbnBodyTryDecodeFromMessage(SipsnMessage* msg, MimeOptions* optionalOptions,
-                                             SipbnReason** optionalReason);
+                                             Ref<SipbnReason>* optionalReason);
 
 // Replaces the message's body and Content-Type, and removes the old body's Content-Transfer-Encoding and Content-ID. A
 // single part without a Content-ID is the body itself; anything more is packed as "multipart/mixed". False, with the
 // message unchanged, when two parts have the same Content-ID.
-int sipbnBodyTryEncodeToMessage(SipbnBody* body, SipsnMessage** msg, MimeOptions* optionalOptions);
+int sipbnBodyTryEncodeToMessage(SipbnBody* body, Ref<SipsnMessage>* msg, MimeOptions* optionalOptions);
 }

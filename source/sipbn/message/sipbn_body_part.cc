@@ -26,4 +26,4 @@ PB_FIELD(sipbnBodyPart, part, ContentType, contentType, contentType, contentType
 PB_FIELD(sipbnBodyPart, part, Content, content, content, content);
 PB_OPTIONAL(sipbnBodyPart, part, ContentId, contentId, contentId, mimeContentIdOk( contentId ));
 
-void sipbnBodyPartSetContentIdRandom(SipbnBodyPart** part) { PB_EDIT( part ).contentId = mimeContentIdGenerate(); }
+void sipbnBodyPartSetContentIdRandom(Ref<SipbnBodyPart>* part) { PB_EDIT( part ).contentId = mimeContentIdGenerate(); }

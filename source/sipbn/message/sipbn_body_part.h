@@ -14,14 +14,14 @@ New<SipbnBodyPart> sipbnBodyPartCreate(MimeContentType* contentType, PbBuffer* c
 New<SipbnBodyPart> sipbnBodyPartCreateFrom(SipbnBodyPart* source);
 
 New<MimeContentType> sipbnBodyPartContentType(SipbnBodyPart* part);
-void sipbnBodyPartSetContentType(SipbnBodyPart** part, MimeContentType* contentType);
+void sipbnBodyPartSetContentType(Ref<SipbnBodyPart>* part, MimeContentType* contentType);
 New<PbBuffer> sipbnBodyPartContent(SipbnBodyPart* part);
-void sipbnBodyPartSetContent(SipbnBodyPart** part, PbBuffer* content);
+void sipbnBodyPartSetContent(Ref<SipbnBodyPart>* part, PbBuffer* content);
 
 // Without the "<>" around it; null when absent. One that fails mimeContentIdOk ends the process.
 New<PbString> sipbnBodyPartContentId(SipbnBodyPart* part);
 int sipbnBodyPartHasContentId(SipbnBodyPart* part);
-void sipbnBodyPartSetContentId(SipbnBodyPart** part, PbString* contentId);
-void sipbnBodyPartSetContentIdRandom(SipbnBodyPart** part);
-void sipbnBodyPartDelContentId(SipbnBodyPart** part);
+void sipbnBodyPartSetContentId(Ref<SipbnBodyPart>* part, PbString* contentId);
+void sipbnBodyPartSetContentIdRandom(Ref<SipbnBodyPart>* part);
+void sipbnBodyPartDelContentId(Ref<SipbnBodyPart>* part);
 }

@@ -5,7 +5,7 @@
 // ACK and CANCEL
 
 // The server finds the transaction by this entry, so it keeps all its parameters.
-static void copyTopVia(SipsnMessage** message, SipsnMessage* request) {
+static void copyTopVia(Ref<SipsnMessage>* message, SipsnMessage* request) {
     Ref<SipsnHeaderVia> vias = sipsnHeaderViaTryDecodeFromMessage(request);
     if (!vias || sipsnHeaderViaViasLength(vias) == 0) return;
     Ref<SipsnVia> top = sipsnHeaderViaTryDecodeViaAt(vias, 0);
@@ -16,7 +16,7 @@ static void copyTopVia(SipsnMessage** message, SipsnMessage* request) {
     sipsnHeaderViaEncodeToMessage(header, message);
 }
 
-static void copySequenceNumber(SipsnMessage** message, SipsnMessage* request) {
+static void copySequenceNumber(Ref<SipsnMessage>* message, SipsnMessage* request) {
     Ref<SipsnHeaderCseq> cseq = sipsnHeaderCseqTryDecodeFromMessage(request);
     if (!cseq) return;
     sipsnHeaderCseqSetMethod(&cseq, Ref(sipsnMessageRequestMethod(*message)));

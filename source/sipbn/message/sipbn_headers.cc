@@ -78,19 +78,19 @@ int sipbnHeadersHasHeaderWcstr(SipbnHeaders* headers, const wchar_t* name, int64
     return pbDictHasStringKeyWcstr(headers->byName, name, length);
 }
 
-void sipbnHeadersDelHeader(SipbnHeaders** headers, PbString* name) {
+void sipbnHeadersDelHeader(Ref<SipbnHeaders>* headers, PbString* name) {
     pbDictDelStringKey(&PB_EDIT( headers ).byName, Ref(sipsnMessageHeaderNameNormalize(name)));
 }
 
-void sipbnHeadersDelHeaderCstr(SipbnHeaders** headers, const char* name, int64_t length) {
+void sipbnHeadersDelHeaderCstr(Ref<SipbnHeaders>* headers, const char* name, int64_t length) {
     pbDictDelStringKeyCstr(&PB_EDIT( headers ).byName, name, length);
 }
 
-void sipbnHeadersDelHeaderWcstr(SipbnHeaders** headers, const wchar_t* name, int64_t length) {
+void sipbnHeadersDelHeaderWcstr(Ref<SipbnHeaders>* headers, const wchar_t* name, int64_t length) {
     pbDictDelStringKeyWcstr(&PB_EDIT( headers ).byName, name, length);
 }
 
-void sipbnHeadersSetHeader(SipbnHeaders** headers, SipsnMessageHeader* header) {
+void sipbnHeadersSetHeader(Ref<SipbnHeaders>* headers, SipsnMessageHeader* header) {
     PB_CHECK( header );
     Ref<PbString> name = sipsnMessageHeaderName(header);
     pbDictSetStringKey(&PB_EDIT( headers ).byName, name, sipsnMessageHeaderObj(header));
@@ -98,19 +98,19 @@ void sipbnHeadersSetHeader(SipbnHeaders** headers, SipsnMessageHeader* header) {
 
 // All at once
 
-void sipbnHeadersInclude(SipbnHeaders** headers, SipbnHeaders* include) {
+void sipbnHeadersInclude(Ref<SipbnHeaders>* headers, SipbnHeaders* include) {
     PB_CHECK( include );
     Ref<PbDict> added = include->byName;
     pbDictInclude(&PB_EDIT( headers ).byName, added, PB_TRUE);
 }
 
-void sipbnHeadersEncodeToMessage(SipbnHeaders* headers, SipsnMessage** message) {
+void sipbnHeadersEncodeToMessage(SipbnHeaders* headers, Ref<SipsnMessage>* message) {
     PB_CHECK( message );
     PB_CHECK( *message );
     for (SipsnMessageHeader* header : each(headers)) sipsnMessageSetHeader(message, header);
 }
 
-void sipbnHeadersEncodeToMessageFragment(SipbnHeaders* headers, SipsnMessageFragment** fragment) {
+void sipbnHeadersEncodeToMessageFragment(SipbnHeaders* headers, Ref<SipsnMessageFragment>* fragment) {
     PB_CHECK( fragment );
     PB_CHECK( *fragment );
     for (SipsnMessageHeader* header : each(headers)) sipsnMessageFragmentSetHeader(fragment, header);

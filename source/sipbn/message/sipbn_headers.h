@@ -30,15 +30,15 @@ New<SipsnMessageHeader> sipbnHeadersHeaderWcstr(SipbnHeaders* headers, const wch
 int sipbnHeadersHasHeader(SipbnHeaders* headers, PbString* name);
 int sipbnHeadersHasHeaderCstr(SipbnHeaders* headers, const char* name, int64_t length);
 int sipbnHeadersHasHeaderWcstr(SipbnHeaders* headers, const wchar_t* name, int64_t length);
-void sipbnHeadersDelHeader(SipbnHeaders** headers, PbString* name);
-void sipbnHeadersDelHeaderCstr(SipbnHeaders** headers, const char* name, int64_t length);
-void sipbnHeadersDelHeaderWcstr(SipbnHeaders** headers, const wchar_t* name, int64_t length);
+void sipbnHeadersDelHeader(Ref<SipbnHeaders>* headers, PbString* name);
+void sipbnHeadersDelHeaderCstr(Ref<SipbnHeaders>* headers, const char* name, int64_t length);
+void sipbnHeadersDelHeaderWcstr(Ref<SipbnHeaders>* headers, const wchar_t* name, int64_t length);
 
 // A header replaces the one of its name in the set, message or fragment that it goes to. The others stay.
-void sipbnHeadersSetHeader(SipbnHeaders** headers, SipsnMessageHeader* header);
-void sipbnHeadersInclude(SipbnHeaders** headers, SipbnHeaders* include);
-void sipbnHeadersEncodeToMessage(SipbnHeaders* headers, SipsnMessage** message);
-void sipbnHeadersEncodeToMessageFragment(SipbnHeaders* headers, SipsnMessageFragment** fragment);
+void sipbnHeadersSetHeader(Ref<SipbnHeaders>* headers, SipsnMessageHeader* header);
+void sipbnHeadersInclude(Ref<SipbnHeaders>* headers, SipbnHeaders* include);
+void sipbnHeadersEncodeToMessage(SipbnHeaders* headers, Ref<SipsnMessage>* message);
+void sipbnHeadersEncodeToMessageFragment(SipbnHeaders* headers, Ref<SipsnMessageFragment>* fragment);
 
 New<SipbnHeaders> sipbnHeadersDecodeFromMessage(SipsnMessage* message);
 New<SipbnHeaders> sipbnHeadersDecodeFromMessageFragment(SipsnMessageFragment* fragment);

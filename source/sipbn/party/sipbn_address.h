@@ -19,14 +19,14 @@ New<PbStore> sipbnAddressStore(SipbnAddress* addr);
 New<SipbnAddress> sipbnAddressTryRestore(PbStore* store);
 
 New<PbString> sipbnAddressIri(SipbnAddress* addr);
-void sipbnAddressSetIri(SipbnAddress** addr, PbString* iri);  // sipsnIriOk
+void sipbnAddressSetIri(Ref<SipbnAddress>* addr, PbString* iri);  // sipsnIriOk
 
 // Plain text, without quotes and escapes; null when absent.
 New<PbString> sipbnAddressDisplayName(SipbnAddress* addr);
 int sipbnAddressHasDisplayName(SipbnAddress* addr);
-void sipbnAddressSetDisplayName(SipbnAddress** addr, PbString* displayName);  // sipsnDisplayNameOk
-void sipbnAddressDelDisplayName(SipbnAddress** addr);
+void sipbnAddressSetDisplayName(Ref<SipbnAddress>* addr, PbString* displayName);  // sipsnDisplayNameOk
+void sipbnAddressDelDisplayName(Ref<SipbnAddress>* addr);
 
 int sipbnAddressAnonymous(SipbnAddress* addr);
-void sipbnAddressSetAnonymous(SipbnAddress** addr, int anonymous);
+void sipbnAddressSetAnonymous(Ref<SipbnAddress>* addr, int anonymous);
 }

@@ -1,7 +1,7 @@
 #include "sipbn/party/sipbn_address_header.h"
 #include "sipsn/sipsn.h"
 
-template <class T> static New<T> encode(SipbnAddress* addr, auto create, void (*setDisplayName)(T**, PbString*)) {
+template <class T> static New<T> encode(SipbnAddress* addr, auto create, void (*setDisplayName)(Ref<T>*, PbString*)) {
     Ref<T> result = create(Ref(sipbnAddressIri(addr)));
     if (Ref<PbString> displayName = sipbnAddressDisplayName(addr)) setDisplayName(&result, displayName);
     return result;

@@ -65,27 +65,27 @@ New<SipbnReason> sipbnReasonCreateWithStatusCodeAndReasonPhraseWcstr(int64_t sta
 PB_GET(sipbnReason, reason, StatusCode, statusCode);
 PB_HAS(sipbnReason, reason, StatusCode, statusCode);
 
-void sipbnReasonSetStatusCode(SipbnReason** reason, int64_t statusCode) {
+void sipbnReasonSetStatusCode(Ref<SipbnReason>* reason, int64_t statusCode) {
     PB_CHECK( sipsnStatusCodeOk( statusCode ) );
     PB_EDIT( reason ).setStatusCode(statusCode);
 }
 
-void sipbnReasonDelStatusCode(SipbnReason** reason) { PB_EDIT( reason ).setStatusCode(-1); }
+void sipbnReasonDelStatusCode(Ref<SipbnReason>* reason) { PB_EDIT( reason ).setStatusCode(-1); }
 
 PB_SETTING(sipbnReason, reason, ReasonPhrase, reasonPhrase, reasonPhrase, sipsnReasonPhraseOk( reasonPhrase ));
 PB_HAS(sipbnReason, reason, ReasonPhrase, reasonPhrase.value);
 
-void sipbnReasonSetReasonPhraseCstr(SipbnReason** reason, const char* reasonPhrase, int64_t length) {
+void sipbnReasonSetReasonPhraseCstr(Ref<SipbnReason>* reason, const char* reasonPhrase, int64_t length) {
     sipbnReasonSetReasonPhrase(reason, Ref(pbStringCreateFromCstr(reasonPhrase, length)));
 }
 
-void sipbnReasonSetReasonPhraseWcstr(SipbnReason** reason, const wchar_t* reasonPhrase, int64_t length) {
+void sipbnReasonSetReasonPhraseWcstr(Ref<SipbnReason>* reason, const wchar_t* reasonPhrase, int64_t length) {
     sipbnReasonSetReasonPhrase(reason, Ref(pbStringCreateFromWcstr(reasonPhrase, length)));
 }
 
-void sipbnReasonDelReasonPhrase(SipbnReason** reason) { PB_EDIT( reason ).reasonPhrase = nullptr; }
+void sipbnReasonDelReasonPhrase(Ref<SipbnReason>* reason) { PB_EDIT( reason ).reasonPhrase = nullptr; }
 
-static void ensure(SipbnReason** reason, int64_t fallbackStatusCode, bool (*isWanted)(int64_t statusCode)) {
+static void ensure(Ref<SipbnReason>* reason, int64_t fallbackStatusCode, bool (*isWanted)(int64_t statusCode)) {
     PB_CHECK( reason );
     PB_CHECK( *reason );
     if (sipbnReasonHasStatusCode(*reason) && isWanted((*reason)->statusCode)) return;
@@ -99,17 +99,17 @@ static bool isSuccess(int64_t statusCode) { return sipsnStatusCodeSuccess(status
 
 static bool isError(int64_t statusCode) { return isFinal(statusCode) && !isSuccess(statusCode); }
 
-void sipbnReasonEnsureFinal(SipbnReason** reason, int64_t fallbackStatusCode) {
+void sipbnReasonEnsureFinal(Ref<SipbnReason>* reason, int64_t fallbackStatusCode) {
     PB_CHECK( !sipsnStatusCodeInformational( fallbackStatusCode ) );
     ensure(reason, fallbackStatusCode, isFinal);
 }
 
-void sipbnReasonEnsureSuccess(SipbnReason** reason, int64_t fallbackStatusCode) {
+void sipbnReasonEnsureSuccess(Ref<SipbnReason>* reason, int64_t fallbackStatusCode) {
     PB_CHECK( sipsnStatusCodeSuccess( fallbackStatusCode ) );
     ensure(reason, fallbackStatusCode, isSuccess);
 }
 
-void sipbnReasonEnsureError(SipbnReason** reason, int64_t fallbackStatusCode) {
+void sipbnReasonEnsureError(Ref<SipbnReason>* reason, int64_t fallbackStatusCode) {
     PB_CHECK( !sipsnStatusCodeInformational( fallbackStatusCode ) && !sipsnStatusCodeSuccess( fallbackStatusCode ) );
     ensure(reason, fallbackStatusCode, isError);
 }
@@ -119,25 +119,25 @@ void sipbnReasonEnsureError(SipbnReason** reason, int64_t fallbackStatusCode) {
 PB_GET(sipbnReason, reason, Q850CauseValue, causeValue);
 PB_HAS(sipbnReason, reason, Q850CauseValue, causeValue);
 
-void sipbnReasonSetQ850CauseValue(SipbnReason** reason, int64_t causeValue) {
+void sipbnReasonSetQ850CauseValue(Ref<SipbnReason>* reason, int64_t causeValue) {
     PB_CHECK( ISDN_Q850_CAUSE_VALUE_OK( causeValue ) );
     PB_EDIT( reason ).setCauseValue(causeValue);
 }
 
-void sipbnReasonDelQ850CauseValue(SipbnReason** reason) { PB_EDIT( reason ).setCauseValue(-1); }
+void sipbnReasonDelQ850CauseValue(Ref<SipbnReason>* reason) { PB_EDIT( reason ).setCauseValue(-1); }
 
 PB_SETTING(sipbnReason, reason, Q850CauseText, causeText, q850CauseText, sipsnReasonTextOk( q850CauseText ));
 PB_HAS(sipbnReason, reason, Q850CauseText, causeText.value);
 
-void sipbnReasonSetQ850CauseTextCstr(SipbnReason** reason, const char* q850CauseText, int64_t length) {
+void sipbnReasonSetQ850CauseTextCstr(Ref<SipbnReason>* reason, const char* q850CauseText, int64_t length) {
     sipbnReasonSetQ850CauseText(reason, Ref(pbStringCreateFromCstr(q850CauseText, length)));
 }
 
-void sipbnReasonSetQ850CauseTextWcstr(SipbnReason** reason, const wchar_t* q850CauseText, int64_t length) {
+void sipbnReasonSetQ850CauseTextWcstr(Ref<SipbnReason>* reason, const wchar_t* q850CauseText, int64_t length) {
     sipbnReasonSetQ850CauseText(reason, Ref(pbStringCreateFromWcstr(q850CauseText, length)));
 }
 
-void sipbnReasonDelQ850CauseText(SipbnReason** reason) { PB_EDIT( reason ).causeText = nullptr; }
+void sipbnReasonDelQ850CauseText(Ref<SipbnReason>* reason) { PB_EDIT( reason ).causeText = nullptr; }
 
 // Other parties
 
@@ -147,7 +147,7 @@ PB_OPTIONAL(sipbnReason, reason, SelectedAddress, selectedAddress, selectedAddre
 
 // The store. A text that was deleted is told from one that has its default by a second key.
 
-static void putText(PbStore** store, const char* key, const char* defaultKey, const Text& text) {
+static void putText(Ref<PbStore>* store, const char* key, const char* defaultKey, const Text& text) {
     if (text.isDefault) return;
     if (text.value) pb::put(store, key, text.value);
     else pb::put(store, defaultKey, false);

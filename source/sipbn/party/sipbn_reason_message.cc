@@ -42,7 +42,7 @@ static New<SipsnReason> tryCreateSipEntry(SipbnReason* reason, Mode mode) {
     return createEntry("SIP", statusCode, phrase ? sipsn___ReasonPhraseEncode(phrase) : nullptr);
 }
 
-static void encodeHeader(SipbnReason* reason, SipsnMessage** message, Mode mode) {
+static void encodeHeader(SipbnReason* reason, Ref<SipsnMessage>* message, Mode mode) {
     Ref<SipsnHeaderReason> header = sipsnHeaderReasonCreate();
     if (Ref<SipsnReason> entry = tryCreateSipEntry(reason, mode)) sipsnHeaderReasonAppendReason(&header, entry);
     if (sipbnReasonHasQ850CauseValue(reason)) {
@@ -63,13 +63,13 @@ static int64_t causeOf(SipsnReason* entry) {
     return consumed == pbStringLength(text) ? cause : -1;
 }
 
-static void takeSelectedAddress(SipbnReason** reason, SipsnReason* entry) {
+static void takeSelectedAddress(Ref<SipbnReason>* reason, SipsnReason* entry) {
     Ref<SipsnGenericParams> params = sipsnReasonGenericParams(entry);
     Ref<PbString> iri = sipsnGenericParamsParamValueNonNormalizedCstr(params, selectedAddressParameter, -1);
     if (iri && sipsnIriOk(iri)) sipbnReasonSetSelectedAddress(reason, Ref(sipbnAddressCreate(iri)));
 }
 
-static void takeSipEntry(SipbnReason** reason, SipsnReason* entry, int64_t cause, Mode mode) {
+static void takeSipEntry(Ref<SipbnReason>* reason, SipsnReason* entry, int64_t cause, Mode mode) {
     bool isCompletedElsewhere = mode == Mode::cancel && cause == completedElsewhereCause;
     sipbnReasonSetCompletedElsewhere(reason, isCompletedElsewhere);
     sipbnReasonDelSelectedAddress(reason);
@@ -87,7 +87,7 @@ static void takeSipEntry(SipbnReason** reason, SipsnReason* entry, int64_t cause
     if (sipsnReasonPhraseOk(phrase)) sipbnReasonSetReasonPhrase(reason, phrase);
 }
 
-static void takeQ850Entry(SipbnReason** reason, SipsnReason* entry, int64_t cause) {
+static void takeQ850Entry(Ref<SipbnReason>* reason, SipsnReason* entry, int64_t cause) {
     sipbnReasonSetQ850CauseValue(reason, cause);
     if (Ref<PbString> text = sipsnReasonText(entry)) sipbnReasonSetQ850CauseText(reason, text);
     else sipbnReasonDelQ850CauseText(reason);
@@ -114,7 +114,7 @@ static New<SipbnReason> decodeHeader(SipsnMessage* message, Mode mode) {
 
 // Requests
 
-void sipbnReasonEncodeToRequestMessage(SipbnReason* reason, SipsnMessage** request) {
+void sipbnReasonEncodeToRequestMessage(SipbnReason* reason, Ref<SipsnMessage>* request) {
     PB_CHECK( reason );
     PB_CHECK( request );
     PB_CHECK( sipsnMessageIsRequest( *request ) );
@@ -128,7 +128,7 @@ New<SipbnReason> sipbnReasonDecodeFromRequestMessage(SipsnMessage* request) {
     return decodeHeader(request, Mode::plain);
 }
 
-void sipbnReasonEncodeToCancelMessage(SipbnReason* reason, SipsnMessage** cancel) {
+void sipbnReasonEncodeToCancelMessage(SipbnReason* reason, Ref<SipsnMessage>* cancel) {
     PB_CHECK( reason );
     PB_CHECK( cancel );
     PB_CHECK( sipbnMethodTryDecodeFromRequest( *cancel ) == SIPBN_METHOD_CANCEL );
@@ -142,20 +142,20 @@ New<SipbnReason> sipbnReasonDecodeFromCancelMessage(SipsnMessage* cancel) {
 
 // Responses
 
-static void encodeRedirection(SipbnReason* reason, SipsnMessage** response) {
+static void encodeRedirection(SipbnReason* reason, Ref<SipsnMessage>* response) {
     Ref<SipbnAddress> target = sipbnReasonRedirectionAddress(reason);
     Ref<SipsnHeaderContact> contact = target ? sipbnAddressEncodeToHeaderContact(target) : sipsnHeaderContactCreate();
     sipsnHeaderContactEncodeToMessage(contact, response);
 }
 
-static void decodeRedirection(SipbnReason** reason, SipsnMessage* response) {
+static void decodeRedirection(Ref<SipbnReason>* reason, SipsnMessage* response) {
     Ref<SipsnHeaderContact> contact = sipsnHeaderContactTryDecodeFromMessage(response);
     if (!contact) return;
     Ref<SipbnAddress> target = sipbnAddressTryDecodeFromHeaderContact(contact);
     if (target) sipbnReasonSetRedirectionAddress(reason, target);
 }
 
-void sipbnReasonEncodeToResponseMessage(SipbnReason* reason, SipsnMessage** response, int64_t fallbackStatusCode) {
+void sipbnReasonEncodeToResponseMessage(SipbnReason* reason, Ref<SipsnMessage>* response, int64_t fallbackStatusCode) {
     PB_CHECK( reason );
     PB_CHECK( response );
     PB_CHECK( sipsnMessageIsResponse( *response ) );

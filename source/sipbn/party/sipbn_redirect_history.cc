@@ -50,36 +50,36 @@ New<SipbnRedirectInfo> sipbnRedirectHistoryInfoAt(SipbnRedirectHistory* history,
     return New(sipbnRedirectInfoFrom(pbVectorObjAt(history->infos, index).obj));
 }
 
-void sipbnRedirectHistorySetInfoAt(SipbnRedirectHistory** history, int64_t index, SipbnRedirectInfo* info) {
+void sipbnRedirectHistorySetInfoAt(Ref<SipbnRedirectHistory>* history, int64_t index, SipbnRedirectInfo* info) {
     PB_CHECK( info );
     pbVectorSetObjAt(&PB_EDIT( history ).infos, index, sipbnRedirectInfoObj(info));
 }
 
-void sipbnRedirectHistoryDelInfoAt(SipbnRedirectHistory** history, int64_t index) {
+void sipbnRedirectHistoryDelInfoAt(Ref<SipbnRedirectHistory>* history, int64_t index) {
     pbVectorDelAt(&PB_EDIT( history ).infos, index);
 }
 
-void sipbnRedirectHistoryPrependInfo(SipbnRedirectHistory** history, SipbnRedirectInfo* info) {
+void sipbnRedirectHistoryPrependInfo(Ref<SipbnRedirectHistory>* history, SipbnRedirectInfo* info) {
     sipbnRedirectHistoryInsertInfo(history, 0, info);
 }
 
-void sipbnRedirectHistoryAppendInfo(SipbnRedirectHistory** history, SipbnRedirectInfo* info) {
+void sipbnRedirectHistoryAppendInfo(Ref<SipbnRedirectHistory>* history, SipbnRedirectInfo* info) {
     PB_CHECK( info );
     pbVectorAppendObj(&PB_EDIT( history ).infos, sipbnRedirectInfoObj(info));
 }
 
-void sipbnRedirectHistoryInsertInfo(SipbnRedirectHistory** history, int64_t index, SipbnRedirectInfo* info) {
+void sipbnRedirectHistoryInsertInfo(Ref<SipbnRedirectHistory>* history, int64_t index, SipbnRedirectInfo* info) {
     PB_CHECK( info );
     pbVectorInsertObj(&PB_EDIT( history ).infos, index, sipbnRedirectInfoObj(info));
 }
 
-void sibpnRedirectHistoryClearInfos(SipbnRedirectHistory** history) { pbVectorClear(&PB_EDIT( history ).infos); }
+void sibpnRedirectHistoryClearInfos(Ref<SipbnRedirectHistory>* history) { pbVectorClear(&PB_EDIT( history ).infos); }
 
 PB_FIELD(sipbnRedirectHistory, history, InfosVector, infos, vec, pbVectorContainsOnly( vec, sipbnRedirectInfoSort() ));
 
 // Headers
 
-static void appendAddress(SipbnRedirectHistory** history, SipbnAddress* address) {
+static void appendAddress(Ref<SipbnRedirectHistory>* history, SipbnAddress* address) {
     Ref<SipbnRedirectInfo> info = sipbnRedirectInfoCreate();
     sipbnRedirectInfoSetAddress(&info, address);
     sipbnRedirectHistoryAppendInfo(history, info);

@@ -21,14 +21,14 @@ New<SipbnRedirectHistory> sipbnRedirectHistoryRestore(PbStore* store);  // never
 // length as an index; Set takes -1 to prepend and the length to append.
 int64_t sipbnRedirectHistoryInfosLength(SipbnRedirectHistory* history);
 New<SipbnRedirectInfo> sipbnRedirectHistoryInfoAt(SipbnRedirectHistory* history, int64_t index);
-void sipbnRedirectHistorySetInfoAt(SipbnRedirectHistory** history, int64_t index, SipbnRedirectInfo* info);
-void sipbnRedirectHistoryDelInfoAt(SipbnRedirectHistory** history, int64_t index);
-void sipbnRedirectHistoryPrependInfo(SipbnRedirectHistory** history, SipbnRedirectInfo* info);
-void sipbnRedirectHistoryAppendInfo(SipbnRedirectHistory** history, SipbnRedirectInfo* info);
-void sipbnRedirectHistoryInsertInfo(SipbnRedirectHistory** history, int64_t index, SipbnRedirectInfo* info);
-void sibpnRedirectHistoryClearInfos(SipbnRedirectHistory** history);  // callers know it by this spelling
+void sipbnRedirectHistorySetInfoAt(Ref<SipbnRedirectHistory>* history, int64_t index, SipbnRedirectInfo* info);
+void sipbnRedirectHistoryDelInfoAt(Ref<SipbnRedirectHistory>* history, int64_t index);
+void sipbnRedirectHistoryPrependInfo(Ref<SipbnRedirectHistory>* history, SipbnRedirectInfo* info);
+void sipbnRedirectHistoryAppendInfo(Ref<SipbnRedirectHistory>* history, SipbnRedirectInfo* info);
+void sipbnRedirectHistoryInsertInfo(Ref<SipbnRedirectHistory>* history, int64_t index, SipbnRedirectInfo* info);
+void sibpnRedirectHistoryClearInfos(Ref<SipbnRedirectHistory>* history);  // callers know it by this spelling
 New<PbVector> sipbnRedirectHistoryInfosVector(SipbnRedirectHistory* history);
-void sipbnRedirectHistorySetInfosVector(SipbnRedirectHistory** history, PbVector* vec);
+void sipbnRedirectHistorySetInfosVector(Ref<SipbnRedirectHistory>* history, PbVector* vec);
 
 // Only the addresses cross a header, and the history keeps that header's order: History-Info has the earliest party
 // first, Diversion the latest. Decoding gives null when any entry can't be read. History-Info is ordered by the numbers

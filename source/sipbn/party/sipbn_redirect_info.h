@@ -16,11 +16,11 @@ New<SipbnRedirectInfo> sipbnRedirectInfoRestore(PbStore* store);
 
 New<SipbnAddress> sipbnRedirectInfoAddress(SipbnRedirectInfo* info);
 int sipbnRedirectInfoHasAddress(SipbnRedirectInfo* info);
-void sipbnRedirectInfoSetAddress(SipbnRedirectInfo** info, SipbnAddress* address);
-void sipbnRedirectInfoDelAddress(SipbnRedirectInfo** info);
+void sipbnRedirectInfoSetAddress(Ref<SipbnRedirectInfo>* info, SipbnAddress* address);
+void sipbnRedirectInfoDelAddress(Ref<SipbnRedirectInfo>* info);
 
 New<SipbnReason> sipbnRedirectInfoReason(SipbnRedirectInfo* info);
 int sipbnRedirectInfoHasReason(SipbnRedirectInfo* info);
-void sipbnRedirectInfoSetReason(SipbnRedirectInfo** info, SipbnReason* reason);
-void sipbnRedirectInfoDelReason(SipbnRedirectInfo** info);
+void sipbnRedirectInfoSetReason(Ref<SipbnRedirectInfo>* info, SipbnReason* reason);
+void sipbnRedirectInfoDelReason(Ref<SipbnRedirectInfo>* info);
 }

@@ -46,26 +46,26 @@ New<SipbnUuiValue> sipbnUuiValueAt(SipbnUui* uui, int64_t index) {
     return New(sipbnUuiValueFrom(pbVectorObjAt(uui->values, index).obj));
 }
 
-void sipbnUuiSetValueAt(SipbnUui** uui, int64_t index, SipbnUuiValue* value) {
+void sipbnUuiSetValueAt(Ref<SipbnUui>* uui, int64_t index, SipbnUuiValue* value) {
     PB_CHECK( value );
     pbVectorSetObjAt(&PB_EDIT( uui ).values, index, sipbnUuiValueObj(value));
 }
 
-void sipbnUuiDelValueAt(SipbnUui** uui, int64_t index) { pbVectorDelAt(&PB_EDIT( uui ).values, index); }
+void sipbnUuiDelValueAt(Ref<SipbnUui>* uui, int64_t index) { pbVectorDelAt(&PB_EDIT( uui ).values, index); }
 
-void sipbnUuiPrependValue(SipbnUui** uui, SipbnUuiValue* value) { sipbnUuiInsertValue(uui, 0, value); }
+void sipbnUuiPrependValue(Ref<SipbnUui>* uui, SipbnUuiValue* value) { sipbnUuiInsertValue(uui, 0, value); }
 
-void sipbnUuiAppendValue(SipbnUui** uui, SipbnUuiValue* value) {
+void sipbnUuiAppendValue(Ref<SipbnUui>* uui, SipbnUuiValue* value) {
     PB_CHECK( value );
     pbVectorAppendObj(&PB_EDIT( uui ).values, sipbnUuiValueObj(value));
 }
 
-void sipbnUuiInsertValue(SipbnUui** uui, int64_t index, SipbnUuiValue* value) {
+void sipbnUuiInsertValue(Ref<SipbnUui>* uui, int64_t index, SipbnUuiValue* value) {
     PB_CHECK( value );
     pbVectorInsertObj(&PB_EDIT( uui ).values, index, sipbnUuiValueObj(value));
 }
 
-void sibpnUuiClearValues(SipbnUui** uui) { pbVectorClear(&PB_EDIT( uui ).values); }
+void sibpnUuiClearValues(Ref<SipbnUui>* uui) { pbVectorClear(&PB_EDIT( uui ).values); }
 
 PB_FIELD(sipbnUui, uui, ValuesVector, values, vec, pbVectorContainsOnly( vec, sipbnUuiValueSort() ));
 
@@ -98,7 +98,7 @@ New<SipsnHeaderUserToUser> sipbnUuiEncodeToHeaderUserToUser(SipbnUui* uui) {
     return header;
 }
 
-void sipbnUuiEncodeToMessage(SipbnUui* uui, SipsnMessage** message) {
+void sipbnUuiEncodeToMessage(SipbnUui* uui, Ref<SipsnMessage>* message) {
     PB_CHECK( message );
     PB_CHECK( *message );
     sipsnHeaderUserToUserEncodeToMessage(Ref(sipbnUuiEncodeToHeaderUserToUser(uui)), message);

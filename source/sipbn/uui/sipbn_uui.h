@@ -20,14 +20,14 @@ New<SipbnUui> sipbnUuiRestore(PbStore* store);  // never null
 // length as an index; Set takes -1 to prepend and the length to append.
 int64_t sipbnUuiValuesLength(SipbnUui* uui);
 New<SipbnUuiValue> sipbnUuiValueAt(SipbnUui* uui, int64_t index);
-void sipbnUuiSetValueAt(SipbnUui** uui, int64_t index, SipbnUuiValue* value);
-void sipbnUuiDelValueAt(SipbnUui** uui, int64_t index);
-void sipbnUuiPrependValue(SipbnUui** uui, SipbnUuiValue* value);
-void sipbnUuiAppendValue(SipbnUui** uui, SipbnUuiValue* value);
-void sipbnUuiInsertValue(SipbnUui** uui, int64_t index, SipbnUuiValue* value);
-void sibpnUuiClearValues(SipbnUui** uui);  // callers know it by this spelling
+void sipbnUuiSetValueAt(Ref<SipbnUui>* uui, int64_t index, SipbnUuiValue* value);
+void sipbnUuiDelValueAt(Ref<SipbnUui>* uui, int64_t index);
+void sipbnUuiPrependValue(Ref<SipbnUui>* uui, SipbnUuiValue* value);
+void sipbnUuiAppendValue(Ref<SipbnUui>* uui, SipbnUuiValue* value);
+void sipbnUuiInsertValue(Ref<SipbnUui>* uui, int64_t index, SipbnUuiValue* value);
+void sibpnUuiClearValues(Ref<SipbnUui>* uui);  // callers know it by this spelling
 New<PbVector> sipbnUuiValuesVector(SipbnUui* uui);
-void sipbnUuiSetValuesVector(SipbnUui** uui, PbVector* vec);
+void sipbnUuiSetValuesVector(Ref<SipbnUui>* uui, PbVector* vec);
 
 // Null when any value can't be read, and for a message without the header.
 New<SipbnUui> sipbnUuiTryDecodeFromHeaderUserToUser(SipsnHeaderUserToUser* hdrUserToUser);
@@ -35,5 +35,5 @@ New<SipbnUui> sipbnUuiTryDecodeFromMessage(SipsnMessage* message);
 
 // An empty list gives null, or removes the message's header.
 New<SipsnHeaderUserToUser> sipbnUuiEncodeToHeaderUserToUser(SipbnUui* uui);
-void sipbnUuiEncodeToMessage(SipbnUui* uui, SipsnMessage** message);
+void sipbnUuiEncodeToMessage(SipbnUui* uui, Ref<SipsnMessage>* message);
 }

@@ -27,20 +27,20 @@ New<SipbnUuiValue> sipbnUuiValueTryDecode(SipsnUuiValue* snuv);
 New<SipsnUuiValue> sipbnUuiValueEncode(SipbnUuiValue* value);
 
 New<PbBuffer> sipbnUuiValueData(SipbnUuiValue* value);
-void sipbnUuiValueSetData(SipbnUuiValue** value, PbBuffer* data);
+void sipbnUuiValueSetData(Ref<SipbnUuiValue>* value, PbBuffer* data);
 
 int64_t sipbnUuiValueEncoding(SipbnUuiValue* value);
 int sipbnUuiValueHasEncoding(SipbnUuiValue* value);
-void sipbnUuiValueSetEncoding(SipbnUuiValue** value, int64_t enc);
-void sipbnUuiValueDelEncoding(SipbnUuiValue** value);
+void sipbnUuiValueSetEncoding(Ref<SipbnUuiValue>* value, int64_t enc);
+void sipbnUuiValueDelEncoding(Ref<SipbnUuiValue>* value);
 
 int64_t sipbnUuiValuePurpose(SipbnUuiValue* value);
 int sipbnUuiValueHasPurpose(SipbnUuiValue* value);
-void sipbnUuiValueSetPurpose(SipbnUuiValue** value, int64_t purp);
-void sipbnUuiValueDelPurpose(SipbnUuiValue** value);
+void sipbnUuiValueSetPurpose(Ref<SipbnUuiValue>* value, int64_t purp);
+void sipbnUuiValueDelPurpose(Ref<SipbnUuiValue>* value);
 
 int64_t sipbnUuiValueContent(SipbnUuiValue* value);
 int sipbnUuiValueHasContent(SipbnUuiValue* value);
-void sipbnUuiValueSetContent(SipbnUuiValue** value, int64_t cont);
-void sipbnUuiValueDelContent(SipbnUuiValue** value);
+void sipbnUuiValueSetContent(Ref<SipbnUuiValue>* value, int64_t cont);
+void sipbnUuiValueDelContent(Ref<SipbnUuiValue>* value);
 }

@@ -22,7 +22,7 @@ int64_t sipbnPriorityTryDecodeFromHeaderPriority(SipsnHeaderPriority* hdrPrio) {
     return -1;
 }
 
-void sipbnPriorityEncodeToMessage(int64_t prio, SipsnMessage** message) {
+void sipbnPriorityEncodeToMessage(int64_t prio, Ref<SipsnMessage>* message) {
     PB_CHECK( SIPBN_PRIORITY_OK( prio ) );
     PB_CHECK( message );
     PB_CHECK( *message );

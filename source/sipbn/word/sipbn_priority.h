@@ -25,6 +25,6 @@ New<PbString> sipbnPriorityToString(int64_t prio);
 // An unknown word, or a message without a readable header, gives -1. An invalid value ends the process.
 New<SipsnHeaderPriority> sipbnPriorityEncodeToHeaderPriority(int64_t prio);
 int64_t sipbnPriorityTryDecodeFromHeaderPriority(SipsnHeaderPriority* hdrPrio);
-void sipbnPriorityEncodeToMessage(int64_t prio, SipsnMessage** message);
+void sipbnPriorityEncodeToMessage(int64_t prio, Ref<SipsnMessage>* message);
 int64_t sipbnPriorityTryDecodeFromMessage(SipsnMessage* message);
 }

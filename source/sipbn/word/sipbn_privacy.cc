@@ -37,7 +37,7 @@ int64_t sipbnPrivacyDecodeFromHeaderPrivacy(SipsnHeaderPrivacy* hdrPriv) {
     return privacy;
 }
 
-void sipbnPrivacyEncodeToMessage(int64_t privacy, SipsnMessage** message) {
+void sipbnPrivacyEncodeToMessage(int64_t privacy, Ref<SipsnMessage>* message) {
     PB_CHECK( message );
     PB_CHECK( *message );
     sipsnHeaderPrivacyEncodeToMessage(Ref(sipbnPrivacyEncodeToHeaderPrivacy(privacy)), message);

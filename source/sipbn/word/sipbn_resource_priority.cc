@@ -18,7 +18,7 @@ int64_t sipbnResourcePriorityNormalize(int64_t priorities) {
 }
 
 template <class Header>
-static New<Header> encode(int64_t priorities, New<Header> (*create)(), void (*append)(Header**, PbString*)) {
+static New<Header> encode(int64_t priorities, New<Header> (*create)(), void (*append)(Ref<Header>*, PbString*)) {
     Ref<Header> header = create();
     for (auto [token, flag] : tokens)
         if (priorities & flag) append(&header, Ref(pb::string(token)));

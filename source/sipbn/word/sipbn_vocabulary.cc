@@ -18,8 +18,8 @@ void Vocabulary::startup() {
     names = pbEnumCreate().obj;
     tokenStrings = pbVectorCreate().obj;
     for (size_t value = 0; value < words.size(); ++value) {
-        pbEnumSetEnumerantCstr(&names, words[value].name, -1, int64_t(value));
-        pbVectorAppendString(&tokenStrings, Ref(pb::string(words[value].token)));
+        pbEnumSetEnumerantCstr(pb::refOf(names), words[value].name, -1, int64_t(value));
+        pbVectorAppendString(pb::refOf(tokenStrings), Ref(pb::string(words[value].token)));
     }
 }
 

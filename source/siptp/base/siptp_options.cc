@@ -126,7 +126,7 @@ New<SiptpOptions> siptpOptionsRestore(PbStore* store) {
 
 PB_GET(siptpOptions, opt, Defaults, defaults);
 
-void siptpOptionsSetDefaults(SiptpOptions** opt, int64_t dflt) {
+void siptpOptionsSetDefaults(Ref<SiptpOptions>* opt, int64_t dflt) {
     PB_CHECK( SIPTP_DEFAULTS_OK( dflt ) );
     PB_EDIT( opt ).setDefaults(dflt);
 }
@@ -134,7 +134,7 @@ void siptpOptionsSetDefaults(SiptpOptions** opt, int64_t dflt) {
 PB_GET(siptpOptions, opt, Flags, flags);
 PB_DEFAULT(siptpOptions, opt, Flags, flags);
 
-void siptpOptionsSetFlags(SiptpOptions** opt, int64_t flags) { PB_EDIT( opt ).flags = siptpFlagsNormalize(flags); }
+void siptpOptionsSetFlags(Ref<SiptpOptions>* opt, int64_t flags) { PB_EDIT( opt ).flags = siptpFlagsNormalize(flags); }
 
 PB_OPTIONAL(siptpOptions, opt, InStack, inStack, inStack, inStack);
 PB_OPTIONAL(siptpOptions, opt, InStackName, inStackName, inStackName, csObjectRecordNameOk( inStackName ));

@@ -269,14 +269,15 @@ void siptpComponentSetOptions(SiptpComponent* comp, SiptpOptions* opt) {
     pbProcessSchedule(imp->process);
 }
 
-template <class T> static void handOut(T** optionalPlace, const Ref<T>& value) {
+template <class T> static void handOut(Ref<T>* optionalPlace, const Ref<T>& value) {
     if (optionalPlace) pb::replace(*optionalPlace, value);
 }
 
-void siptpComponentConfiguration(SiptpComponent* comp, SiptpOptions** opt, InStack** inStack,
-                                 InAddress** inStackAddress, InQosStack** inQosStack, InMapStack** inMapStack,
-                                 InFilter** inFilter, InsStack** insStack, InwsStack** inwsStack,
-                                 InwsStackState** inwsStackState, PbString** localIri, InAddress** localMappedAddress) {
+void siptpComponentConfiguration(SiptpComponent* comp, Ref<SiptpOptions>* opt, Ref<InStack>* inStack,
+                                 Ref<InAddress>* inStackAddress, Ref<InQosStack>* inQosStack,
+                                 Ref<InMapStack>* inMapStack, Ref<InFilter>* inFilter, Ref<InsStack>* insStack,
+                                 Ref<InwsStack>* inwsStack, Ref<InwsStackState>* inwsStackState,
+                                 Ref<PbString>* localIri, Ref<InAddress>* localMappedAddress) {
     SiptpComponentImp* imp = impOf(comp);
     pb::Guard guard(imp->monitor);
     const siptp::Configuration& now = imp->configuration;

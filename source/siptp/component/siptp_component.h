@@ -26,10 +26,11 @@ void siptpComponentSetOptions(SiptpComponent* comp, SiptpOptions* opt);
 // What is in effect, all of one moment. Each argument behind the component may be null. Else it points to a reference
 // or to null: that is released, and replaced by a new reference, or by null for what is absent. The local IRI is null
 // until a channel or listener is open and our own name has been looked up.
-void siptpComponentConfiguration(SiptpComponent* comp, SiptpOptions** opt, InStack** inStack,
-                                 InAddress** inStackAddress, InQosStack** inQosStack, InMapStack** inMapStack,
-                                 InFilter** inFilter, InsStack** insStack, InwsStack** inwsStack,
-                                 InwsStackState** inwsStackState, PbString** localIri, InAddress** localMappedAddress);
+void siptpComponentConfiguration(SiptpComponent* comp, Ref<SiptpOptions>* opt, Ref<InStack>* inStack,
+                                 Ref<InAddress>* inStackAddress, Ref<InQosStack>* inQosStack,
+                                 Ref<InMapStack>* inMapStack, Ref<InFilter>* inFilter, Ref<InsStack>* insStack,
+                                 Ref<InwsStack>* inwsStack, Ref<InwsStackState>* inwsStackState,
+                                 Ref<PbString>* localIri, Ref<InAddress>* localMappedAddress);
 
 // Add asks for one signal, at the next change of the options or of what siptpComponentConfiguration tells.
 void siptpComponentUpdateAddSignalable(SiptpComponent* comp, PbSignalable* signalable);

@@ -210,7 +210,7 @@ private:
     void keep(std::string_view bytes);
     void deliverKeptMessages();
     bool isOverQueueLimit(size_t keptCount);
-    bool acceptVia(SipsnMessage** message, std::string_view bytes);
+    bool acceptVia(Ref<SipsnMessage>* message, std::string_view bytes);
     void traceDropped(std::string_view bytes, const char* reason);
 
     siptp::OwnVia ownVia() const { return {options, localAddress, viaHost, viaMaddr}; }

@@ -171,7 +171,7 @@ static const char* objectionTo(const TopVia& via) {
 }
 
 // Checks the top Via, and in a request notes where that came from.
-bool SiptpFlowImp::acceptVia(SipsnMessage** message, std::string_view bytes) {
+bool SiptpFlowImp::acceptVia(Ref<SipsnMessage>* message, std::string_view bytes) {
     TopVia via(*message);
     if (const char* objection = objectionTo(via)) {
         traceDropped(bytes, objection);

@@ -182,7 +182,7 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
         return sans;
     }
 
-    void append(PbVector** locations, const Search& search, Ref<PbVector> optionalAddresses,
+    void append(Ref<PbVector>* locations, const Search& search, Ref<PbVector> optionalAddresses,
                 int64_t optionalPort) const {
         if (!optionalAddresses) return;
         int64_t searched = search.service->transport;

@@ -66,7 +66,7 @@ PB_FIELD(siptpAddress, addr, Transport, transport, tp, SIPBN_TRANSPORT_OK( tp ))
 PB_FIELD(siptpAddress, addr, InAddress, inAddress, ina, ina);
 PB_GET(siptpAddress, addr, Port, port);
 
-void siptpAddressSetPort(SiptpAddress** addr, int64_t port) {
+void siptpAddressSetPort(Ref<SiptpAddress>* addr, int64_t port) {
     PB_CHECK( port == -1 || sipsnPortOk( port ) );
     PB_EDIT( addr ).setPort(port);
 }

@@ -18,11 +18,11 @@ New<PbStore> siptpAddressStore(SiptpAddress* addr);
 New<SiptpAddress> siptpAddressTryRestore(PbStore* store);  // null when a member is missing or not valid
 
 int64_t siptpAddressTransport(SiptpAddress* addr);
-void siptpAddressSetTransport(SiptpAddress** addr, int64_t tp);  // the port stays as it is
+void siptpAddressSetTransport(Ref<SiptpAddress>* addr, int64_t tp);  // the port stays as it is
 New<InAddress> siptpAddressInAddress(SiptpAddress* addr);
-void siptpAddressSetInAddress(SiptpAddress** addr, InAddress* ina);
+void siptpAddressSetInAddress(Ref<SiptpAddress>* addr, InAddress* ina);
 int64_t siptpAddressPort(SiptpAddress* addr);
-void siptpAddressSetPort(SiptpAddress** addr, int64_t port);
+void siptpAddressSetPort(Ref<SiptpAddress>* addr, int64_t port);
 }
 
 namespace siptp {

@@ -5,13 +5,13 @@
 #include "pb/base/value/pb_vector.h"
 #include "siptp/location/siptp_location.h"
 
-static void checkLocations(PbVector** vec) {
+static void checkLocations(Ref<PbVector>* vec) {
     PB_CHECK( vec );
     PB_CHECK( *vec );
     PB_CHECK( pbVectorContainsOnly( *vec, siptpLocationSort() ) );
 }
 
-void siptp___LocateFilterIncompatible(PbVector** vec, InAddress* ina) {
+void siptp___LocateFilterIncompatible(Ref<PbVector>* vec, InAddress* ina) {
     checkLocations(vec);
     PB_CHECK( ina );
     auto all = pb::elements<SiptpLocation>(*vec);
@@ -22,14 +22,14 @@ void siptp___LocateFilterIncompatible(PbVector** vec, InAddress* ina) {
     }
 }
 
-static void addSans(SiptpLocation** location, CryX509Sans* more) {
+static void addSans(Ref<SiptpLocation>* location, CryX509Sans* more) {
     Ref<CryX509Sans> sans = siptpLocationSans(*location);
     if (sans) cryX509SansInclude(&sans, more);
     else sans = more;
     siptpLocationSetSans(location, sans);
 }
 
-void siptp___LocateFilterDuplicates(PbVector** vec) {
+void siptp___LocateFilterDuplicates(Ref<PbVector>* vec) {
     checkLocations(vec);
     auto all = pb::elements<SiptpLocation>(*vec);
     pbVectorClear(vec);

@@ -16,29 +16,29 @@ New<PbStore> siptpLocationStore(SiptpLocation* loc);
 New<SiptpLocation> siptpLocationTryRestore(PbStore* store);  // null without an address, or with an invalid text
 
 New<SiptpAddress> siptpLocationAddress(SiptpLocation* loc);
-void siptpLocationSetAddress(SiptpLocation** loc, SiptpAddress* addr);
+void siptpLocationSetAddress(Ref<SiptpLocation>* loc, SiptpAddress* addr);
 
 // The name that an owned TLS or WebSocket flow asks the server for (sipsnHostOk).
 New<PbString> siptpLocationHost(SiptpLocation* loc);
 int siptpLocationHasHost(SiptpLocation* loc);
-void siptpLocationSetHost(SiptpLocation** loc, PbString* host);
-void siptpLocationDelHost(SiptpLocation** loc);
+void siptpLocationSetHost(Ref<SiptpLocation>* loc, PbString* host);
+void siptpLocationDelHost(Ref<SiptpLocation>* loc);
 
 // Over TLS and WSS, the peer's certificate must have one of these subject alternative names.
 New<CryX509Sans> siptpLocationSans(SiptpLocation* loc);
 int siptpLocationHasSans(SiptpLocation* loc);
-void siptpLocationSetSans(SiptpLocation** loc, CryX509Sans* sans);
-void siptpLocationDelSans(SiptpLocation** loc);
+void siptpLocationSetSans(Ref<SiptpLocation>* loc, CryX509Sans* sans);
+void siptpLocationDelSans(Ref<SiptpLocation>* loc);
 
 // What an owned WebSocket flow opens (inwsValidatePath, inwsValidateQuery); "/" without them.
 New<PbString> siptpLocationInwsPath(SiptpLocation* loc);
 int siptpLocationHasInwsPath(SiptpLocation* loc);
-void siptpLocationSetInwsPath(SiptpLocation** loc, PbString* inwsPath);
-void siptpLocationDelInwsPath(SiptpLocation** loc);
+void siptpLocationSetInwsPath(Ref<SiptpLocation>* loc, PbString* inwsPath);
+void siptpLocationDelInwsPath(Ref<SiptpLocation>* loc);
 New<PbString> siptpLocationInwsQuery(SiptpLocation* loc);
 int siptpLocationHasInwsQuery(SiptpLocation* loc);
-void siptpLocationSetInwsQuery(SiptpLocation** loc, PbString* inwsQuery);
-void siptpLocationDelInwsQuery(SiptpLocation** loc);
+void siptpLocationSetInwsQuery(Ref<SiptpLocation>* loc, PbString* inwsQuery);
+void siptpLocationDelInwsQuery(Ref<SiptpLocation>* loc);
 }
 
 namespace siptp {

@@ -3,7 +3,7 @@
 #include "sipsn/sipsn.h"
 #include "siptp/base/siptp_options.h"
 
-static void setHeader(SipsnMessage** message, const char* name, const char* format) {
+static void setHeader(Ref<SipsnMessage>* message, const char* name, const char* format) {
     Ref<PbString> line = pbStringCreateFromFormatCstr(format, -1, pbRuntimeVersionProductName().obj,
                                                       pbRuntimeVersionProductVersion().obj);
     Ref<SipsnMessageHeader> header = sipsnMessageHeaderCreateCstr(name, -1);

@@ -29,21 +29,25 @@ New<SiptpPool> siptpPoolGroupPoolAt(SiptpPoolGroup* group, int64_t index) {
     return New(siptpPoolFrom(pbVectorObjAt(group->pools, index).obj));
 }
 
-void siptpPoolGroupSetPoolAt(SiptpPoolGroup** group, int64_t index, SiptpPool* pool) {
+void siptpPoolGroupSetPoolAt(Ref<SiptpPoolGroup>* group, int64_t index, SiptpPool* pool) {
     PB_CHECK( pool );
     pbVectorSetObjAt(&PB_EDIT( group ).pools, index, siptpPoolObj(pool));
 }
 
-void siptpPoolGroupDelPoolAt(SiptpPoolGroup** group, int64_t index) { pbVectorDelAt(&PB_EDIT( group ).pools, index); }
+void siptpPoolGroupDelPoolAt(Ref<SiptpPoolGroup>* group, int64_t index) {
+    pbVectorDelAt(&PB_EDIT( group ).pools, index);
+}
 
-void siptpPoolGroupPrependPool(SiptpPoolGroup** group, SiptpPool* pool) { siptpPoolGroupInsertPool(group, 0, pool); }
+void siptpPoolGroupPrependPool(Ref<SiptpPoolGroup>* group, SiptpPool* pool) {
+    siptpPoolGroupInsertPool(group, 0, pool);
+}
 
-void siptpPoolGroupAppendPool(SiptpPoolGroup** group, SiptpPool* pool) {
+void siptpPoolGroupAppendPool(Ref<SiptpPoolGroup>* group, SiptpPool* pool) {
     PB_CHECK( pool );
     pbVectorAppendObj(&PB_EDIT( group ).pools, siptpPoolObj(pool));
 }
 
-void siptpPoolGroupInsertPool(SiptpPoolGroup** group, int64_t index, SiptpPool* pool) {
+void siptpPoolGroupInsertPool(Ref<SiptpPoolGroup>* group, int64_t index, SiptpPool* pool) {
     PB_CHECK( pool );
     pbVectorInsertObj(&PB_EDIT( group ).pools, index, siptpPoolObj(pool));
 }

@@ -11,15 +11,15 @@ New<SiptpPoolGroup> siptpPoolGroupCreateFrom(SiptpPoolGroup* source);
 
 // With an exclusive group, a message that none of its flows can carry fails and is not located.
 int siptpPoolGroupExclusive(SiptpPoolGroup* group);
-void siptpPoolGroupSetExclusive(SiptpPoolGroup** group, int exclusive);
+void siptpPoolGroupSetExclusive(Ref<SiptpPoolGroup>* group, int exclusive);
 
 New<PbVector> siptpPoolGroupPoolsVector(SiptpPoolGroup* group);
-void siptpPoolGroupSetPoolsVector(SiptpPoolGroup** group, PbVector* vec);
+void siptpPoolGroupSetPoolsVector(Ref<SiptpPoolGroup>* group, PbVector* vec);
 int64_t siptpPoolGroupPoolsLength(SiptpPoolGroup* group);
 New<SiptpPool> siptpPoolGroupPoolAt(SiptpPoolGroup* group, int64_t index);
-void siptpPoolGroupSetPoolAt(SiptpPoolGroup** group, int64_t index, SiptpPool* pool);
-void siptpPoolGroupDelPoolAt(SiptpPoolGroup** group, int64_t index);
-void siptpPoolGroupPrependPool(SiptpPoolGroup** group, SiptpPool* pool);
-void siptpPoolGroupAppendPool(SiptpPoolGroup** group, SiptpPool* pool);
-void siptpPoolGroupInsertPool(SiptpPoolGroup** group, int64_t index, SiptpPool* pool);
+void siptpPoolGroupSetPoolAt(Ref<SiptpPoolGroup>* group, int64_t index, SiptpPool* pool);
+void siptpPoolGroupDelPoolAt(Ref<SiptpPoolGroup>* group, int64_t index);
+void siptpPoolGroupPrependPool(Ref<SiptpPoolGroup>* group, SiptpPool* pool);
+void siptpPoolGroupAppendPool(Ref<SiptpPoolGroup>* group, SiptpPool* pool);
+void siptpPoolGroupInsertPool(Ref<SiptpPoolGroup>* group, int64_t index, SiptpPool* pool);
 }

@@ -59,7 +59,7 @@ PB_HAS(siptp___FlowSendJob, job, Branch, branch);
 PB_GET(siptp___FlowSendJob, job, SendFilters, sendFilters);
 PB_HAS(siptp___FlowSendJob, job, SendFilters, sendFilters);
 
-static bool passesFilters(SiptpFlowSendJob* job, SipsnMessage** message) {
+static bool passesFilters(SiptpFlowSendJob* job, Ref<SipsnMessage>* message) {
     if (!job->sendFilters) return true;
     for (SiptpSendFilter* filter : pb::elements<SiptpSendFilter>(job->sendFilters))
         if (!siptpSendFilterTryExecute(filter, message, siptp::anchorOn(job->trace))) return false;

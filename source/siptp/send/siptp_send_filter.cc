@@ -15,7 +15,7 @@ New<SiptpSendFilter> siptpSendFilterCreate(SiptpSendFilterTryExecuteFunc tryExec
     return pb::make<SiptpSendFilter>(tryExecuteFunc, optionalUserObject);
 }
 
-int siptpSendFilterTryExecute(SiptpSendFilter* filter, SipsnMessage** message, TrAnchor* anchor) {
+int siptpSendFilterTryExecute(SiptpSendFilter* filter, Ref<SipsnMessage>* message, TrAnchor* anchor) {
     PB_CHECK( filter );
     PB_CHECK( message );
     PB_CHECK( *message );

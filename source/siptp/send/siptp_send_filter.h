@@ -9,10 +9,10 @@ struct TrAnchor;
 
 // Returns false to refuse the message, which then fails. The function may change or replace the message; that changes
 // only what this flow sends.
-using SiptpSendFilterTryExecuteFunc = int (*)(PbObj* userObject, SipsnMessage** message, TrAnchor* anchor);
+using SiptpSendFilterTryExecuteFunc = int (*)(PbObj* userObject, Ref<SipsnMessage>* message, TrAnchor* anchor);
 
 extern "C" {
 PB_TYPE(SiptpSendFilter, siptpSendFilter, siptp, SIPTP_SEND_FILTER);
 New<SiptpSendFilter> siptpSendFilterCreate(SiptpSendFilterTryExecuteFunc tryExecuteFunc, PbObj* optionalUserObject);
-int siptpSendFilterTryExecute(SiptpSendFilter* filter, SipsnMessage** message, TrAnchor* anchor);
+int siptpSendFilterTryExecute(SiptpSendFilter* filter, Ref<SipsnMessage>* message, TrAnchor* anchor);
 }

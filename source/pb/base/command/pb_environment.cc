@@ -78,7 +78,7 @@ New<PbString> pbEnvironmentVariable(PbEnvironment* env, PbString* name) {
 
 int pbEnvironmentHasVariable(PbEnvironment* env, PbString* name) { return find(env, name) != -1; }
 
-void pbEnvironmentSetVariable(PbEnvironment** env, PbString* name, PbString* value) {
+void pbEnvironmentSetVariable(Ref<PbEnvironment>* env, PbString* name, PbString* value) {
     PB_CHECK( value );
     Variable variable = {keyOf(name), name, value};
     PbEnvironment& edited = PB_EDIT( env );
@@ -87,35 +87,35 @@ void pbEnvironmentSetVariable(PbEnvironment** env, PbString* name, PbString* val
     else edited.variables.insert(edited.variables.begin() + place, variable);
 }
 
-void pbEnvironmentSetVariableValueAt(PbEnvironment** env, int64_t idx, PbString* value) {
+void pbEnvironmentSetVariableValueAt(Ref<PbEnvironment>* env, int64_t idx, PbString* value) {
     PB_CHECK( value );
     PB_CHECK( env );
     checkIndex(*env, idx);
     PB_EDIT( env ).variables[size_t(idx)].value = value;
 }
 
-void pbEnvironmentDelVariable(PbEnvironment** env, PbString* name) {
+void pbEnvironmentDelVariable(Ref<PbEnvironment>* env, PbString* name) {
     PB_CHECK( env );
     int64_t idx = find(*env, name);
     if (idx != -1) pbEnvironmentDelVariableAt(env, idx);
 }
 
-void pbEnvironmentDelVariableAt(PbEnvironment** env, int64_t idx) {
+void pbEnvironmentDelVariableAt(Ref<PbEnvironment>* env, int64_t idx) {
     PB_CHECK( env );
     checkIndex(*env, idx);
     auto& variables = PB_EDIT( env ).variables;
     variables.erase(variables.begin() + idx);
 }
 
-void pbEnvironmentClearVariables(PbEnvironment** env) { PB_EDIT( env ).variables.clear(); }
+void pbEnvironmentClearVariables(Ref<PbEnvironment>* env) { PB_EDIT( env ).variables.clear(); }
 
-void pbEnvironmentInclude(PbEnvironment** env, PbEnvironment* source) {
+void pbEnvironmentInclude(Ref<PbEnvironment>* env, PbEnvironment* source) {
     PB_CHECK( source );
     Ref<PbEnvironment> held = source;  // if this is *env, the second reference makes the edit copy it
     for (const Variable& variable : held->variables) pbEnvironmentSetVariable(env, variable.name, variable.value);
 }
 
-void pbEnvironmentCopyVariable(PbEnvironment** env, PbEnvironment* source, PbString* name) {
+void pbEnvironmentCopyVariable(Ref<PbEnvironment>* env, PbEnvironment* source, PbString* name) {
     Ref<PbString> value = pbEnvironmentVariable(source, name);
     if (value) pbEnvironmentSetVariable(env, name, value);
     else pbEnvironmentDelVariable(env, name);
@@ -183,26 +183,27 @@ int pbEnvironmentHasVariableWcstr(PbEnvironment* env, const wchar_t* name, int64
     return pbEnvironmentHasVariable(env, Ref(pbStringCreateFromWcstr(name, length)));
 }
 
-void pbEnvironmentSetVariableCstr(PbEnvironment** env, const char* name, int64_t length, PbString* value) {
+void pbEnvironmentSetVariableCstr(Ref<PbEnvironment>* env, const char* name, int64_t length, PbString* value) {
     pbEnvironmentSetVariable(env, Ref(pbStringCreateFromCstr(name, length)), value);
 }
 
-void pbEnvironmentSetVariableWcstr(PbEnvironment** env, const wchar_t* name, int64_t length, PbString* value) {
+void pbEnvironmentSetVariableWcstr(Ref<PbEnvironment>* env, const wchar_t* name, int64_t length, PbString* value) {
     pbEnvironmentSetVariable(env, Ref(pbStringCreateFromWcstr(name, length)), value);
 }
 
-void pbEnvironmentDelVariableCstr(PbEnvironment** env, const char* name, int64_t length) {
+void pbEnvironmentDelVariableCstr(Ref<PbEnvironment>* env, const char* name, int64_t length) {
     pbEnvironmentDelVariable(env, Ref(pbStringCreateFromCstr(name, length)));
 }
 
-void pbEnvironmentDelVariableWcstr(PbEnvironment** env, const wchar_t* name, int64_t length) {
+void pbEnvironmentDelVariableWcstr(Ref<PbEnvironment>* env, const wchar_t* name, int64_t length) {
     pbEnvironmentDelVariable(env, Ref(pbStringCreateFromWcstr(name, length)));
 }
 
-void pbEnvironmentCopyVariableCstr(PbEnvironment** env, PbEnvironment* source, const char* name, int64_t length) {
+void pbEnvironmentCopyVariableCstr(Ref<PbEnvironment>* env, PbEnvironment* source, const char* name, int64_t length) {
     pbEnvironmentCopyVariable(env, source, Ref(pbStringCreateFromCstr(name, length)));
 }
 
-void pbEnvironmentCopyVariableWcstr(PbEnvironment** env, PbEnvironment* source, const wchar_t* name, int64_t length) {
+void pbEnvironmentCopyVariableWcstr(Ref<PbEnvironment>* env, PbEnvironment* source, const wchar_t* name,
+                                    int64_t length) {
     pbEnvironmentCopyVariable(env, source, Ref(pbStringCreateFromWcstr(name, length)));
 }

@@ -2,8 +2,8 @@
 // kept in the order of their case-folded names. Changing it does not touch the real environment; pbRuntimeEnvironment()
 // gives that as it was at start-up.
 //
-// A value: any thread may read it, and a function that takes PbEnvironment** first copies one that is shared. A null
-// argument or an index out of range ends the process.
+// A value: any thread may read it, and a function that takes Ref<PbEnvironment>* first copies one that is shared. A
+// null argument or an index out of range ends the process.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -26,23 +26,24 @@ int pbEnvironmentHasVariableCstr(PbEnvironment* env, const char* name, int64_t l
 int pbEnvironmentHasVariableWcstr(PbEnvironment* env, const wchar_t* name, int64_t length);
 
 // Set adds the variable or replaces it. Del of a name that is not there does nothing.
-void pbEnvironmentSetVariable(PbEnvironment** env, PbString* name, PbString* value);
-void pbEnvironmentSetVariableCstr(PbEnvironment** env, const char* name, int64_t length, PbString* value);
-void pbEnvironmentSetVariableWcstr(PbEnvironment** env, const wchar_t* name, int64_t length, PbString* value);
-void pbEnvironmentSetVariableValueAt(PbEnvironment** env, int64_t idx, PbString* value);
-void pbEnvironmentDelVariable(PbEnvironment** env, PbString* name);
-void pbEnvironmentDelVariableCstr(PbEnvironment** env, const char* name, int64_t length);
-void pbEnvironmentDelVariableWcstr(PbEnvironment** env, const wchar_t* name, int64_t length);
-void pbEnvironmentDelVariableAt(PbEnvironment** env, int64_t idx);
-void pbEnvironmentClearVariables(PbEnvironment** env);
+void pbEnvironmentSetVariable(Ref<PbEnvironment>* env, PbString* name, PbString* value);
+void pbEnvironmentSetVariableCstr(Ref<PbEnvironment>* env, const char* name, int64_t length, PbString* value);
+void pbEnvironmentSetVariableWcstr(Ref<PbEnvironment>* env, const wchar_t* name, int64_t length, PbString* value);
+void pbEnvironmentSetVariableValueAt(Ref<PbEnvironment>* env, int64_t idx, PbString* value);
+void pbEnvironmentDelVariable(Ref<PbEnvironment>* env, PbString* name);
+void pbEnvironmentDelVariableCstr(Ref<PbEnvironment>* env, const char* name, int64_t length);
+void pbEnvironmentDelVariableWcstr(Ref<PbEnvironment>* env, const wchar_t* name, int64_t length);
+void pbEnvironmentDelVariableAt(Ref<PbEnvironment>* env, int64_t idx);
+void pbEnvironmentClearVariables(Ref<PbEnvironment>* env);
 
 // Sets all variables of the source, in place of any with the same names.
-void pbEnvironmentInclude(PbEnvironment** env, PbEnvironment* source);
+void pbEnvironmentInclude(Ref<PbEnvironment>* env, PbEnvironment* source);
 
 // Sets the variable to its value in the source, or deletes it if the source lacks it.
-void pbEnvironmentCopyVariable(PbEnvironment** env, PbEnvironment* source, PbString* name);
-void pbEnvironmentCopyVariableCstr(PbEnvironment** env, PbEnvironment* source, const char* name, int64_t length);
-void pbEnvironmentCopyVariableWcstr(PbEnvironment** env, PbEnvironment* source, const wchar_t* name, int64_t length);
+void pbEnvironmentCopyVariable(Ref<PbEnvironment>* env, PbEnvironment* source, PbString* name);
+void pbEnvironmentCopyVariableCstr(Ref<PbEnvironment>* env, PbEnvironment* source, const char* name, int64_t length);
+void pbEnvironmentCopyVariableWcstr(Ref<PbEnvironment>* env, PbEnvironment* source, const wchar_t* name,
+                                    int64_t length);
 
 // The store is a list of stores with "name" and "value". Restore skips entries that lack either.
 New<PbStore> pbEnvironmentStore(PbEnvironment* env);

@@ -47,7 +47,7 @@ int64_t pbOptDefFlags(PbOptDef* def, int64_t id) {
     return valueOf(def->flagsForId, id, 0);
 }
 
-void pbOptDefSetFlags(PbOptDef** def, int64_t id, int64_t flags) {
+void pbOptDefSetFlags(Ref<PbOptDef>* def, int64_t id, int64_t flags) {
     PB_CHECK( id >= 0 );
     PB_EDIT( def ).flagsForId[id] = flags;
 }
@@ -58,7 +58,7 @@ int64_t pbOptDefShortOpt(PbOptDef* def, uint32_t opt) {
     return valueOf(def->idForShortOpt, opt, -1);
 }
 
-void pbOptDefSetShortOpt(PbOptDef** def, uint32_t opt, int64_t id) {
+void pbOptDefSetShortOpt(Ref<PbOptDef>* def, uint32_t opt, int64_t id) {
     PB_CHECK( PB_CHAR_OK( opt ) );
     PB_CHECK( id >= 0 );
     PB_EDIT( def ).idForShortOpt[opt] = id;
@@ -79,16 +79,16 @@ int64_t pbOptDefLongOpt(PbOptDef* def, PbString* opt, int allowAbbreviation, int
     return first->second;
 }
 
-void pbOptDefSetLongOpt(PbOptDef** def, PbString* opt, int64_t id) {
+void pbOptDefSetLongOpt(Ref<PbOptDef>* def, PbString* opt, int64_t id) {
     PB_CHECK( pbStringLength( opt ) );
     PB_CHECK( id >= 0 );
     PB_EDIT( def ).idForLongOpt[opt] = id;
 }
 
-void pbOptDefSetLongOptCstr(PbOptDef** def, const char* opt, int64_t length, int64_t id) {
+void pbOptDefSetLongOptCstr(Ref<PbOptDef>* def, const char* opt, int64_t length, int64_t id) {
     pbOptDefSetLongOpt(def, Ref(pbStringCreateFromCstr(opt, length)), id);
 }
 
-void pbOptDefSetLongOptWcstr(PbOptDef** def, const wchar_t* opt, int64_t length, int64_t id) {
+void pbOptDefSetLongOptWcstr(Ref<PbOptDef>* def, const wchar_t* opt, int64_t length, int64_t id) {
     pbOptDefSetLongOpt(def, Ref(pbStringCreateFromWcstr(opt, length)), id);
 }

@@ -22,29 +22,29 @@ New<PbOptDef> pbOptDefCreateFrom(PbOptDef* def);
 
 // Options are given without their dashes. Returns the id, or -1 when the option is not defined.
 int64_t pbOptDefShortOpt(PbOptDef* def, uint32_t opt);
-void pbOptDefSetShortOpt(PbOptDef** def, uint32_t opt, int64_t id);
+void pbOptDefSetShortOpt(Ref<PbOptDef>* def, uint32_t opt, int64_t id);
 
 // Returns the id, or -1 when the option is not defined. With allowAbbreviation the beginning of one name is enough, and
 // the beginning of several gives -2. abbreviated may be null; it tells whether a beginning was matched.
 int64_t pbOptDefLongOpt(PbOptDef* def, PbString* opt, int allowAbbreviation, int* abbreviated);
-void pbOptDefSetLongOpt(PbOptDef** def, PbString* opt, int64_t id);
-void pbOptDefSetLongOptCstr(PbOptDef** def, const char* opt, int64_t length, int64_t id);
-void pbOptDefSetLongOptWcstr(PbOptDef** def, const wchar_t* opt, int64_t length, int64_t id);
+void pbOptDefSetLongOpt(Ref<PbOptDef>* def, PbString* opt, int64_t id);
+void pbOptDefSetLongOptCstr(Ref<PbOptDef>* def, const char* opt, int64_t length, int64_t id);
+void pbOptDefSetLongOptWcstr(Ref<PbOptDef>* def, const wchar_t* opt, int64_t length, int64_t id);
 
 // PB_OPT_FLAG_* bits; 0 unless they were set.
 int64_t pbOptDefFlags(PbOptDef* def, int64_t id);
-void pbOptDefSetFlags(PbOptDef** def, int64_t id, int64_t flags);
+void pbOptDefSetFlags(Ref<PbOptDef>* def, int64_t id, int64_t flags);
 
 // The id that is reported for an argument that belongs to no option. Until it is set it is -7, and such arguments are
 // errors.
 int64_t pbOptDefArgOnly(PbOptDef* def);
-void pbOptDefSetArgOnly(PbOptDef** def, int64_t argOnly);
+void pbOptDefSetArgOnly(Ref<PbOptDef>* def, int64_t argOnly);
 
 // Whether elements that are no strings are put off until all strings have been read. Off by default.
 int pbOptDefReorder(PbOptDef* def);
-void pbOptDefSetReorder(PbOptDef** def, int reorder);
+void pbOptDefSetReorder(Ref<PbOptDef>* def, int reorder);
 
 // Whether all elements are turned into strings before they are read. Off by default.
 int pbOptDefStringize(PbOptDef* def);
-void pbOptDefSetStringize(PbOptDef** def, int stringize);
+void pbOptDefSetStringize(Ref<PbOptDef>* def, int stringize);
 }

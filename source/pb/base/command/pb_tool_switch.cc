@@ -18,29 +18,30 @@ New<PbToolSwitch> pbToolSwitchCreateFrom(PbToolSwitch* ts) {
     return pb::make<PbToolSwitch>(*ts);
 }
 
-void pbToolSwitchSetTool(PbToolSwitch** ts, PbString* name, PbToolSwitchFunc optionalFunc) {
+void pbToolSwitchSetTool(Ref<PbToolSwitch>* ts, PbString* name, PbToolSwitchFunc optionalFunc) {
     PB_CHECK( name );
     PB_EDIT( ts ).tools[name] = optionalFunc;
 }
 
-void pbToolSwitchSetToolCstr(PbToolSwitch** ts, const char* name, int64_t length, PbToolSwitchFunc optionalFunc) {
+void pbToolSwitchSetToolCstr(Ref<PbToolSwitch>* ts, const char* name, int64_t length, PbToolSwitchFunc optionalFunc) {
     pbToolSwitchSetTool(ts, Ref(pbStringCreateFromCstr(name, length)), optionalFunc);
 }
 
-void pbToolSwitchSetToolWcstr(PbToolSwitch** ts, const wchar_t* name, int64_t length, PbToolSwitchFunc optionalFunc) {
+void pbToolSwitchSetToolWcstr(Ref<PbToolSwitch>* ts, const wchar_t* name, int64_t length,
+                              PbToolSwitchFunc optionalFunc) {
     pbToolSwitchSetTool(ts, Ref(pbStringCreateFromWcstr(name, length)), optionalFunc);
 }
 
-void pbToolSwitchDelTool(PbToolSwitch** ts, PbString* name) {
+void pbToolSwitchDelTool(Ref<PbToolSwitch>* ts, PbString* name) {
     PB_CHECK( name );
     PB_EDIT( ts ).tools.erase(name);
 }
 
-void pbToolSwitchDelToolCstr(PbToolSwitch** ts, const char* name, int64_t length) {
+void pbToolSwitchDelToolCstr(Ref<PbToolSwitch>* ts, const char* name, int64_t length) {
     pbToolSwitchDelTool(ts, Ref(pbStringCreateFromCstr(name, length)));
 }
 
-void pbToolSwitchDelToolWcstr(PbToolSwitch** ts, const wchar_t* name, int64_t length) {
+void pbToolSwitchDelToolWcstr(Ref<PbToolSwitch>* ts, const wchar_t* name, int64_t length) {
     pbToolSwitchDelTool(ts, Ref(pbStringCreateFromWcstr(name, length)));
 }
 

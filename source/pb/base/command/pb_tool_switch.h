@@ -1,6 +1,6 @@
 // A table of named tools, for a program whose first argument chooses what it does.
 //
-// A value: any thread may read it, and a function that takes PbToolSwitch** first copies one that is shared. A null
+// A value: any thread may read it, and a function that takes Ref<PbToolSwitch>* first copies one that is shared. A null
 // argument ends the process, except for optionalFunc and userData.
 #pragma once
 #include "pb/object/pb_object.h"
@@ -17,12 +17,13 @@ New<PbToolSwitch> pbToolSwitchCreate();
 New<PbToolSwitch> pbToolSwitchCreateFrom(PbToolSwitch* ts);
 
 // Adds a tool, or replaces the one with that name. A tool without a function does nothing and succeeds.
-void pbToolSwitchSetTool(PbToolSwitch** ts, PbString* name, PbToolSwitchFunc optionalFunc);
-void pbToolSwitchSetToolCstr(PbToolSwitch** ts, const char* name, int64_t length, PbToolSwitchFunc optionalFunc);
-void pbToolSwitchSetToolWcstr(PbToolSwitch** ts, const wchar_t* name, int64_t length, PbToolSwitchFunc optionalFunc);
-void pbToolSwitchDelTool(PbToolSwitch** ts, PbString* name);
-void pbToolSwitchDelToolCstr(PbToolSwitch** ts, const char* name, int64_t length);
-void pbToolSwitchDelToolWcstr(PbToolSwitch** ts, const wchar_t* name, int64_t length);
+void pbToolSwitchSetTool(Ref<PbToolSwitch>* ts, PbString* name, PbToolSwitchFunc optionalFunc);
+void pbToolSwitchSetToolCstr(Ref<PbToolSwitch>* ts, const char* name, int64_t length, PbToolSwitchFunc optionalFunc);
+void pbToolSwitchSetToolWcstr(Ref<PbToolSwitch>* ts, const wchar_t* name, int64_t length,
+                              PbToolSwitchFunc optionalFunc);
+void pbToolSwitchDelTool(Ref<PbToolSwitch>* ts, PbString* name);
+void pbToolSwitchDelToolCstr(Ref<PbToolSwitch>* ts, const char* name, int64_t length);
+void pbToolSwitchDelToolWcstr(Ref<PbToolSwitch>* ts, const wchar_t* name, int64_t length);
 int pbToolSwitchHasTool(PbToolSwitch* ts, PbString* name);
 int pbToolSwitchHasToolCstr(PbToolSwitch* ts, const char* name, int64_t length);
 int pbToolSwitchHasToolWcstr(PbToolSwitch* ts, const wchar_t* name, int64_t length);

@@ -82,7 +82,7 @@ int64_t pbStoreHints(PbStore* store) {
     return store->hints;
 }
 
-void pbStoreSetHints(PbStore** store, int64_t hints) {
+void pbStoreSetHints(Ref<PbStore>* store, int64_t hints) {
     PbStore& edited = PB_EDIT( store );
     int64_t normalized = pbStoreHintsNormalize(hints);
     if (normalized & PB_STORE_HINT_ARRAY_MANAGED) makeArray(edited);
@@ -95,7 +95,7 @@ int64_t pbStoreLength(PbStore* store) {
     return int64_t(store->members.size());
 }
 
-void pbStoreClear(PbStore** store) { PB_EDIT( store ).members.clear(); }
+void pbStoreClear(Ref<PbStore>* store) { PB_EDIT( store ).members.clear(); }
 
 New<PbString> pbStoreAddressAt(PbStore* store, int64_t idx) {
     int64_t length = pbStoreLength(store);
@@ -125,14 +125,14 @@ static const StoreMember& memberAt(PbStore* store, int64_t idx) {
     return store->members[size_t(idx)];
 }
 
-static void setMember(PbStore** store, PbString* address, StoreMember member) {
+static void setMember(Ref<PbStore>* store, PbString* address, StoreMember member) {
     PB_CHECK( pbStoreAddressOk( address ) );
     PbStore& edited = PB_EDIT( store );
     makeKeyed(edited);
     edited.members.set(pb::Text(address), std::move(member));
 }
 
-static void insertMember(PbStore** store, int64_t idx, StoreMember member) {
+static void insertMember(Ref<PbStore>* store, int64_t idx, StoreMember member) {
     PbStore& edited = PB_EDIT( store );
     int64_t length = pbStoreLength(*store);
     PB_CHECK( idx >= 0 );
@@ -141,12 +141,12 @@ static void insertMember(PbStore** store, int64_t idx, StoreMember member) {
     edited.members.insert(size_t(idx), std::move(member));
 }
 
-static void appendMember(PbStore** store, StoreMember member) {
+static void appendMember(Ref<PbStore>* store, StoreMember member) {
     PB_CHECK( store );
     insertMember(store, pbStoreLength(*store), std::move(member));
 }
 
-static void setMemberAt(PbStore** store, int64_t idx, StoreMember member) {
+static void setMemberAt(Ref<PbStore>* store, int64_t idx, StoreMember member) {
     PbStore& edited = PB_EDIT( store );
     int64_t length = pbStoreLength(*store);
     if (edited.isArrayManaged() && (idx == -1 || idx == length)) {
@@ -160,14 +160,14 @@ static void setMemberAt(PbStore** store, int64_t idx, StoreMember member) {
     old = std::move(member);
 }
 
-void pbStoreDel(PbStore** store, PbString* address) {
+void pbStoreDel(Ref<PbStore>* store, PbString* address) {
     PB_CHECK( pbStoreAddressOk( address ) );
     PbStore& edited = PB_EDIT( store );
     makeKeyed(edited);
     edited.members.remove(pb::Text(address));
 }
 
-void pbStoreDelAt(PbStore** store, int64_t idx) {
+void pbStoreDelAt(Ref<PbStore>* store, int64_t idx) {
     PbStore& edited = PB_EDIT( store );
     int64_t length = pbStoreLength(*store);
     PB_CHECK( idx >= 0 );
@@ -266,107 +266,115 @@ static StoreMember toMember(PbStore* subStore) {
     return StoreMember(subStore);
 }
 
-void pbStoreSetValue(PbStore** store, PbString* address, PbString* value) {
+void pbStoreSetValue(Ref<PbStore>* store, PbString* address, PbString* value) {
     setMember(store, address, toMember(pb::textValue(value)));
 }
 
-void pbStoreSetValueNull(PbStore** store, PbString* address) { setMember(store, address, toMember(pb::nullValue())); }
+void pbStoreSetValueNull(Ref<PbStore>* store, PbString* address) {
+    setMember(store, address, toMember(pb::nullValue()));
+}
 
-void pbStoreSetValueBool(PbStore** store, PbString* address, int b) {
+void pbStoreSetValueBool(Ref<PbStore>* store, PbString* address, int b) {
     setMember(store, address, toMember(pb::boolValue(b)));
 }
 
-void pbStoreSetValueInt(PbStore** store, PbString* address, int64_t i) {
+void pbStoreSetValueInt(Ref<PbStore>* store, PbString* address, int64_t i) {
     setMember(store, address, toMember(pb::intValue(i)));
 }
 
-void pbStoreSetValueReal(PbStore** store, PbString* address, double r) {
+void pbStoreSetValueReal(Ref<PbStore>* store, PbString* address, double r) {
     setMember(store, address, toMember(pb::realValue(r)));
 }
 
-void pbStoreSetStore(PbStore** store, PbString* address, PbStore* subStore) {
+void pbStoreSetStore(Ref<PbStore>* store, PbString* address, PbStore* subStore) {
     setMember(store, address, toMember(subStore));
 }
 
-void pb___StoreSetValue(PbStore** store, PbString* address, PbStoreValue* value) {
+void pb___StoreSetValue(Ref<PbStore>* store, PbString* address, PbStoreValue* value) {
     setMember(store, address, toMember(value));
 }
 
-void pbStoreSetValueAt(PbStore** store, int64_t idx, PbString* value) {
+void pbStoreSetValueAt(Ref<PbStore>* store, int64_t idx, PbString* value) {
     setMemberAt(store, idx, toMember(pb::textValue(value)));
 }
 
-void pbStoreSetValueNullAt(PbStore** store, int64_t idx) { setMemberAt(store, idx, toMember(pb::nullValue())); }
+void pbStoreSetValueNullAt(Ref<PbStore>* store, int64_t idx) { setMemberAt(store, idx, toMember(pb::nullValue())); }
 
-void pbStoreSetValueBoolAt(PbStore** store, int64_t idx, int b) { setMemberAt(store, idx, toMember(pb::boolValue(b))); }
+void pbStoreSetValueBoolAt(Ref<PbStore>* store, int64_t idx, int b) {
+    setMemberAt(store, idx, toMember(pb::boolValue(b)));
+}
 
-void pbStoreSetValueIntAt(PbStore** store, int64_t idx, int64_t i) {
+void pbStoreSetValueIntAt(Ref<PbStore>* store, int64_t idx, int64_t i) {
     setMemberAt(store, idx, toMember(pb::intValue(i)));
 }
 
-void pbStoreSetValueRealAt(PbStore** store, int64_t idx, double r) {
+void pbStoreSetValueRealAt(Ref<PbStore>* store, int64_t idx, double r) {
     setMemberAt(store, idx, toMember(pb::realValue(r)));
 }
 
-void pbStoreSetStoreAt(PbStore** store, int64_t idx, PbStore* subStore) { setMemberAt(store, idx, toMember(subStore)); }
+void pbStoreSetStoreAt(Ref<PbStore>* store, int64_t idx, PbStore* subStore) {
+    setMemberAt(store, idx, toMember(subStore));
+}
 
-void pb___StoreSetValueAt(PbStore** store, int64_t idx, PbStoreValue* value) {
+void pb___StoreSetValueAt(Ref<PbStore>* store, int64_t idx, PbStoreValue* value) {
     setMemberAt(store, idx, toMember(value));
 }
 
-void pbStoreInsertValue(PbStore** store, int64_t idx, PbString* value) {
+void pbStoreInsertValue(Ref<PbStore>* store, int64_t idx, PbString* value) {
     insertMember(store, idx, toMember(pb::textValue(value)));
 }
 
-void pbStoreInsertValueNull(PbStore** store, int64_t idx) { insertMember(store, idx, toMember(pb::nullValue())); }
+void pbStoreInsertValueNull(Ref<PbStore>* store, int64_t idx) { insertMember(store, idx, toMember(pb::nullValue())); }
 
-void pbStoreInsertValueBool(PbStore** store, int64_t idx, int b) {
+void pbStoreInsertValueBool(Ref<PbStore>* store, int64_t idx, int b) {
     insertMember(store, idx, toMember(pb::boolValue(b)));
 }
 
-void pbStoreInsertValueInt(PbStore** store, int64_t idx, int64_t i) {
+void pbStoreInsertValueInt(Ref<PbStore>* store, int64_t idx, int64_t i) {
     insertMember(store, idx, toMember(pb::intValue(i)));
 }
 
-void pbStoreInsertValueReal(PbStore** store, int64_t idx, double r) {
+void pbStoreInsertValueReal(Ref<PbStore>* store, int64_t idx, double r) {
     insertMember(store, idx, toMember(pb::realValue(r)));
 }
 
-void pbStoreInsertStore(PbStore** store, int64_t idx, PbStore* subStore) {
+void pbStoreInsertStore(Ref<PbStore>* store, int64_t idx, PbStore* subStore) {
     insertMember(store, idx, toMember(subStore));
 }
 
-void pb___StoreInsertValue(PbStore** store, int64_t idx, PbStoreValue* value) {
+void pb___StoreInsertValue(Ref<PbStore>* store, int64_t idx, PbStoreValue* value) {
     insertMember(store, idx, toMember(value));
 }
 
-void pbStorePrependValue(PbStore** store, PbString* value) { insertMember(store, 0, toMember(pb::textValue(value))); }
+void pbStorePrependValue(Ref<PbStore>* store, PbString* value) {
+    insertMember(store, 0, toMember(pb::textValue(value)));
+}
 
-void pbStorePrependValueNull(PbStore** store) { insertMember(store, 0, toMember(pb::nullValue())); }
+void pbStorePrependValueNull(Ref<PbStore>* store) { insertMember(store, 0, toMember(pb::nullValue())); }
 
-void pbStorePrependValueBool(PbStore** store, int b) { insertMember(store, 0, toMember(pb::boolValue(b))); }
+void pbStorePrependValueBool(Ref<PbStore>* store, int b) { insertMember(store, 0, toMember(pb::boolValue(b))); }
 
-void pbStorePrependValueInt(PbStore** store, int64_t i) { insertMember(store, 0, toMember(pb::intValue(i))); }
+void pbStorePrependValueInt(Ref<PbStore>* store, int64_t i) { insertMember(store, 0, toMember(pb::intValue(i))); }
 
-void pbStorePrependValueReal(PbStore** store, double r) { insertMember(store, 0, toMember(pb::realValue(r))); }
+void pbStorePrependValueReal(Ref<PbStore>* store, double r) { insertMember(store, 0, toMember(pb::realValue(r))); }
 
-void pbStorePrependStore(PbStore** store, PbStore* subStore) { insertMember(store, 0, toMember(subStore)); }
+void pbStorePrependStore(Ref<PbStore>* store, PbStore* subStore) { insertMember(store, 0, toMember(subStore)); }
 
-void pb___StorePrependValue(PbStore** store, PbStoreValue* value) { insertMember(store, 0, toMember(value)); }
+void pb___StorePrependValue(Ref<PbStore>* store, PbStoreValue* value) { insertMember(store, 0, toMember(value)); }
 
-void pbStoreAppendValue(PbStore** store, PbString* value) { appendMember(store, toMember(pb::textValue(value))); }
+void pbStoreAppendValue(Ref<PbStore>* store, PbString* value) { appendMember(store, toMember(pb::textValue(value))); }
 
-void pbStoreAppendValueNull(PbStore** store) { appendMember(store, toMember(pb::nullValue())); }
+void pbStoreAppendValueNull(Ref<PbStore>* store) { appendMember(store, toMember(pb::nullValue())); }
 
-void pbStoreAppendValueBool(PbStore** store, int b) { appendMember(store, toMember(pb::boolValue(b))); }
+void pbStoreAppendValueBool(Ref<PbStore>* store, int b) { appendMember(store, toMember(pb::boolValue(b))); }
 
-void pbStoreAppendValueInt(PbStore** store, int64_t i) { appendMember(store, toMember(pb::intValue(i))); }
+void pbStoreAppendValueInt(Ref<PbStore>* store, int64_t i) { appendMember(store, toMember(pb::intValue(i))); }
 
-void pbStoreAppendValueReal(PbStore** store, double r) { appendMember(store, toMember(pb::realValue(r))); }
+void pbStoreAppendValueReal(Ref<PbStore>* store, double r) { appendMember(store, toMember(pb::realValue(r))); }
 
-void pbStoreAppendStore(PbStore** store, PbStore* subStore) { appendMember(store, toMember(subStore)); }
+void pbStoreAppendStore(Ref<PbStore>* store, PbStore* subStore) { appendMember(store, toMember(subStore)); }
 
-void pb___StoreAppendValue(PbStore** store, PbStoreValue* value) { appendMember(store, toMember(value)); }
+void pb___StoreAppendValue(Ref<PbStore>* store, PbStoreValue* value) { appendMember(store, toMember(value)); }
 
 New<PbLocation> pbStoreLocation(PbStore* store) {
     PB_CHECK( store );
@@ -378,9 +386,9 @@ int pbStoreHasLocation(PbStore* store) {
     return store->place.location != nullptr;
 }
 
-void pbStoreSetLocation(PbStore** store, PbLocation* loc) {
+void pbStoreSetLocation(Ref<PbStore>* store, PbLocation* loc) {
     PB_CHECK( loc );
     PB_EDIT( store ).place = {loc, 0, 0};
 }
 
-void pbStoreDelLocation(PbStore** store) { PB_EDIT( store ).place = {}; }
+void pbStoreDelLocation(Ref<PbStore>* store) { PB_EDIT( store ).place = {}; }

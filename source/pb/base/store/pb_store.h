@@ -46,10 +46,10 @@ New<PbStore> pbStoreCreateFrom(PbStore* source);
 
 // Setting or clearing ARRAY_MANAGED turns the store into an array or a keyed store, as described above.
 int64_t pbStoreHints(PbStore* store);
-void pbStoreSetHints(PbStore** store, int64_t hints);
+void pbStoreSetHints(Ref<PbStore>* store, int64_t hints);
 
 int64_t pbStoreLength(PbStore* store);
-void pbStoreClear(PbStore** store);  // keeps the hints and the location
+void pbStoreClear(Ref<PbStore>* store);  // keeps the hints and the location
 New<PbString> pbStoreAddressAt(PbStore* store, int64_t idx);
 
 // Whether there is a member of either kind.
@@ -125,56 +125,56 @@ int pbStoreHasStoreFormatCstr(PbStore* store, const char* format, int64_t length
 int pbStoreHasStoreFormatWcstr(PbStore* store, const wchar_t* format, int64_t length, ...);
 
 // The setters add the member, or replace the one with this address, be that a value or a store.
-void pbStoreSetValue(PbStore** store, PbString* address, PbString* value);
-void pbStoreSetValueCstr(PbStore** store, const char* address, int64_t length, PbString* value);
-void pbStoreSetValueWcstr(PbStore** store, const wchar_t* address, int64_t length, PbString* value);
-void pbStoreSetValueFormat(PbStore** store, PbString* format, PbString* value, ...);
-void pbStoreSetValueFormatCstr(PbStore** store, const char* format, int64_t length, PbString* value, ...);
-void pbStoreSetValueFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, PbString* value, ...);
+void pbStoreSetValue(Ref<PbStore>* store, PbString* address, PbString* value);
+void pbStoreSetValueCstr(Ref<PbStore>* store, const char* address, int64_t length, PbString* value);
+void pbStoreSetValueWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, PbString* value);
+void pbStoreSetValueFormat(Ref<PbStore>* store, PbString* format, PbString* value, ...);
+void pbStoreSetValueFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, PbString* value, ...);
+void pbStoreSetValueFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, PbString* value, ...);
 
-void pbStoreSetValueNull(PbStore** store, PbString* address);
-void pbStoreSetValueNullCstr(PbStore** store, const char* address, int64_t length);
-void pbStoreSetValueNullWcstr(PbStore** store, const wchar_t* address, int64_t length);
-void pbStoreSetValueNullFormat(PbStore** store, PbString* format, ...);
-void pbStoreSetValueNullFormatCstr(PbStore** store, const char* format, int64_t length, ...);
-void pbStoreSetValueNullFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, ...);
+void pbStoreSetValueNull(Ref<PbStore>* store, PbString* address);
+void pbStoreSetValueNullCstr(Ref<PbStore>* store, const char* address, int64_t length);
+void pbStoreSetValueNullWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length);
+void pbStoreSetValueNullFormat(Ref<PbStore>* store, PbString* format, ...);
+void pbStoreSetValueNullFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, ...);
+void pbStoreSetValueNullFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, ...);
 
-void pbStoreSetValueBool(PbStore** store, PbString* address, int b);
-void pbStoreSetValueBoolCstr(PbStore** store, const char* address, int64_t length, int b);
-void pbStoreSetValueBoolWcstr(PbStore** store, const wchar_t* address, int64_t length, int b);
-void pbStoreSetValueBoolFormat(PbStore** store, PbString* format, int b, ...);
-void pbStoreSetValueBoolFormatCstr(PbStore** store, const char* format, int64_t length, int b, ...);
-void pbStoreSetValueBoolFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, int b, ...);
+void pbStoreSetValueBool(Ref<PbStore>* store, PbString* address, int b);
+void pbStoreSetValueBoolCstr(Ref<PbStore>* store, const char* address, int64_t length, int b);
+void pbStoreSetValueBoolWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, int b);
+void pbStoreSetValueBoolFormat(Ref<PbStore>* store, PbString* format, int b, ...);
+void pbStoreSetValueBoolFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, int b, ...);
+void pbStoreSetValueBoolFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, int b, ...);
 
-void pbStoreSetValueInt(PbStore** store, PbString* address, int64_t i);
-void pbStoreSetValueIntCstr(PbStore** store, const char* address, int64_t length, int64_t i);
-void pbStoreSetValueIntWcstr(PbStore** store, const wchar_t* address, int64_t length, int64_t i);
-void pbStoreSetValueIntFormat(PbStore** store, PbString* format, int64_t i, ...);
-void pbStoreSetValueIntFormatCstr(PbStore** store, const char* format, int64_t length, int64_t i, ...);
-void pbStoreSetValueIntFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, int64_t i, ...);
+void pbStoreSetValueInt(Ref<PbStore>* store, PbString* address, int64_t i);
+void pbStoreSetValueIntCstr(Ref<PbStore>* store, const char* address, int64_t length, int64_t i);
+void pbStoreSetValueIntWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, int64_t i);
+void pbStoreSetValueIntFormat(Ref<PbStore>* store, PbString* format, int64_t i, ...);
+void pbStoreSetValueIntFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, int64_t i, ...);
+void pbStoreSetValueIntFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, int64_t i, ...);
 
 // A real is kept as text with six digits after the point. Further digits are lost.
-void pbStoreSetValueReal(PbStore** store, PbString* address, double r);
-void pbStoreSetValueRealCstr(PbStore** store, const char* address, int64_t length, double r);
-void pbStoreSetValueRealWcstr(PbStore** store, const wchar_t* address, int64_t length, double r);
-void pbStoreSetValueRealFormat(PbStore** store, PbString* format, double r, ...);
-void pbStoreSetValueRealFormatCstr(PbStore** store, const char* format, int64_t length, double r, ...);
-void pbStoreSetValueRealFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, double r, ...);
+void pbStoreSetValueReal(Ref<PbStore>* store, PbString* address, double r);
+void pbStoreSetValueRealCstr(Ref<PbStore>* store, const char* address, int64_t length, double r);
+void pbStoreSetValueRealWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, double r);
+void pbStoreSetValueRealFormat(Ref<PbStore>* store, PbString* format, double r, ...);
+void pbStoreSetValueRealFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, double r, ...);
+void pbStoreSetValueRealFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, double r, ...);
 
-void pbStoreSetStore(PbStore** store, PbString* address, PbStore* subStore);
-void pbStoreSetStoreCstr(PbStore** store, const char* address, int64_t length, PbStore* subStore);
-void pbStoreSetStoreWcstr(PbStore** store, const wchar_t* address, int64_t length, PbStore* subStore);
-void pbStoreSetStoreFormat(PbStore** store, PbString* format, PbStore* subStore, ...);
-void pbStoreSetStoreFormatCstr(PbStore** store, const char* format, int64_t length, PbStore* subStore, ...);
-void pbStoreSetStoreFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, PbStore* subStore, ...);
+void pbStoreSetStore(Ref<PbStore>* store, PbString* address, PbStore* subStore);
+void pbStoreSetStoreCstr(Ref<PbStore>* store, const char* address, int64_t length, PbStore* subStore);
+void pbStoreSetStoreWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, PbStore* subStore);
+void pbStoreSetStoreFormat(Ref<PbStore>* store, PbString* format, PbStore* subStore, ...);
+void pbStoreSetStoreFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, PbStore* subStore, ...);
+void pbStoreSetStoreFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, PbStore* subStore, ...);
 
 // An absent member is no error.
-void pbStoreDel(PbStore** store, PbString* address);
-void pbStoreDelCstr(PbStore** store, const char* address, int64_t length);
-void pbStoreDelWcstr(PbStore** store, const wchar_t* address, int64_t length);
-void pbStoreDelFormat(PbStore** store, PbString* format, ...);
-void pbStoreDelFormatCstr(PbStore** store, const char* format, int64_t length, ...);
-void pbStoreDelFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, ...);
+void pbStoreDel(Ref<PbStore>* store, PbString* address);
+void pbStoreDelCstr(Ref<PbStore>* store, const char* address, int64_t length);
+void pbStoreDelWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length);
+void pbStoreDelFormat(Ref<PbStore>* store, PbString* format, ...);
+void pbStoreDelFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, ...);
+void pbStoreDelFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, ...);
 
 // Reading by index, in either kind of store. The results are as above, except that out is left alone if the member is a
 // store.
@@ -188,54 +188,54 @@ int pbStoreValueIntAt(PbStore* store, int64_t* out, int64_t idx);
 int pbStoreValueRealAt(PbStore* store, double* out, int64_t idx);
 
 // These replace a member, which keeps its address. In an array, an idx of -1 prepends, and the length appends.
-void pbStoreSetValueAt(PbStore** store, int64_t idx, PbString* value);
-void pbStoreSetValueNullAt(PbStore** store, int64_t idx);
-void pbStoreSetValueBoolAt(PbStore** store, int64_t idx, int b);
-void pbStoreSetValueIntAt(PbStore** store, int64_t idx, int64_t i);
-void pbStoreSetValueRealAt(PbStore** store, int64_t idx, double r);
-void pbStoreSetStoreAt(PbStore** store, int64_t idx, PbStore* subStore);
+void pbStoreSetValueAt(Ref<PbStore>* store, int64_t idx, PbString* value);
+void pbStoreSetValueNullAt(Ref<PbStore>* store, int64_t idx);
+void pbStoreSetValueBoolAt(Ref<PbStore>* store, int64_t idx, int b);
+void pbStoreSetValueIntAt(Ref<PbStore>* store, int64_t idx, int64_t i);
+void pbStoreSetValueRealAt(Ref<PbStore>* store, int64_t idx, double r);
+void pbStoreSetStoreAt(Ref<PbStore>* store, int64_t idx, PbStore* subStore);
 
-void pbStoreDelAt(PbStore** store, int64_t idx);
+void pbStoreDelAt(Ref<PbStore>* store, int64_t idx);
 
 // These turn a keyed store into an array. Insert puts the member before idx, which may be anything from 0 to the
 // length.
-void pbStoreInsertValue(PbStore** store, int64_t idx, PbString* value);
-void pbStoreInsertValueNull(PbStore** store, int64_t idx);
-void pbStoreInsertValueBool(PbStore** store, int64_t idx, int b);
-void pbStoreInsertValueInt(PbStore** store, int64_t idx, int64_t i);
-void pbStoreInsertValueReal(PbStore** store, int64_t idx, double r);
-void pbStoreInsertStore(PbStore** store, int64_t idx, PbStore* subStore);
-void pbStorePrependValue(PbStore** store, PbString* value);
-void pbStorePrependValueNull(PbStore** store);
-void pbStorePrependValueBool(PbStore** store, int b);
-void pbStorePrependValueInt(PbStore** store, int64_t i);
-void pbStorePrependValueReal(PbStore** store, double r);
-void pbStorePrependStore(PbStore** store, PbStore* subStore);
-void pbStoreAppendValue(PbStore** store, PbString* value);
-void pbStoreAppendValueNull(PbStore** store);
-void pbStoreAppendValueBool(PbStore** store, int b);
-void pbStoreAppendValueInt(PbStore** store, int64_t i);
-void pbStoreAppendValueReal(PbStore** store, double r);
-void pbStoreAppendStore(PbStore** store, PbStore* subStore);
+void pbStoreInsertValue(Ref<PbStore>* store, int64_t idx, PbString* value);
+void pbStoreInsertValueNull(Ref<PbStore>* store, int64_t idx);
+void pbStoreInsertValueBool(Ref<PbStore>* store, int64_t idx, int b);
+void pbStoreInsertValueInt(Ref<PbStore>* store, int64_t idx, int64_t i);
+void pbStoreInsertValueReal(Ref<PbStore>* store, int64_t idx, double r);
+void pbStoreInsertStore(Ref<PbStore>* store, int64_t idx, PbStore* subStore);
+void pbStorePrependValue(Ref<PbStore>* store, PbString* value);
+void pbStorePrependValueNull(Ref<PbStore>* store);
+void pbStorePrependValueBool(Ref<PbStore>* store, int b);
+void pbStorePrependValueInt(Ref<PbStore>* store, int64_t i);
+void pbStorePrependValueReal(Ref<PbStore>* store, double r);
+void pbStorePrependStore(Ref<PbStore>* store, PbStore* subStore);
+void pbStoreAppendValue(Ref<PbStore>* store, PbString* value);
+void pbStoreAppendValueNull(Ref<PbStore>* store);
+void pbStoreAppendValueBool(Ref<PbStore>* store, int b);
+void pbStoreAppendValueInt(Ref<PbStore>* store, int64_t i);
+void pbStoreAppendValueReal(Ref<PbStore>* store, double r);
+void pbStoreAppendStore(Ref<PbStore>* store, PbStore* subStore);
 
 // Where the store stood in the text that it was decoded from, for error messages; null if that is unknown. Locations
 // and hints take part when stores are compared.
 New<PbLocation> pbStoreLocation(PbStore* store);
 int pbStoreHasLocation(PbStore* store);
-void pbStoreSetLocation(PbStore** store, PbLocation* loc);
-void pbStoreDelLocation(PbStore** store);
+void pbStoreSetLocation(Ref<PbStore>* store, PbLocation* loc);
+void pbStoreDelLocation(Ref<PbStore>* store);
 
 // The same functions for a value together with its hints and location (pb_store_value.h). The getters return null if
 // the member is absent or a store.
 New<PbStoreValue> pb___StoreValue(PbStore* store, PbString* address);
 int pb___StoreHasValue(PbStore* store, PbString* address);
-void pb___StoreSetValue(PbStore** store, PbString* address, PbStoreValue* value);
+void pb___StoreSetValue(Ref<PbStore>* store, PbString* address, PbStoreValue* value);
 New<PbStoreValue> pb___StoreValueAt(PbStore* store, int64_t idx);
 int pb___StoreHasValueAt(PbStore* store, int64_t idx);
-void pb___StoreSetValueAt(PbStore** store, int64_t idx, PbStoreValue* value);
-void pb___StoreInsertValue(PbStore** store, int64_t idx, PbStoreValue* value);
-void pb___StorePrependValue(PbStore** store, PbStoreValue* value);
-void pb___StoreAppendValue(PbStore** store, PbStoreValue* value);
+void pb___StoreSetValueAt(Ref<PbStore>* store, int64_t idx, PbStoreValue* value);
+void pb___StoreInsertValue(Ref<PbStore>* store, int64_t idx, PbStoreValue* value);
+void pb___StorePrependValue(Ref<PbStore>* store, PbStoreValue* value);
+void pb___StoreAppendValue(Ref<PbStore>* store, PbStoreValue* value);
 }
 
 namespace pb {
@@ -281,29 +281,29 @@ inline MemberRange members(Ref<PbStore> store) { return MemberRange(std::move(st
 //     pb::put(&store, "name", opt->name);
 //     pb::put(&store, "limit", opt->limit, includeDefaults);
 //     pb::put(&store, "mode", opt->mode, includeDefaults, inModeToString);
-inline void put(PbStore** store, const char* key, PbString* value) {
+inline void put(Ref<PbStore>* store, const char* key, PbString* value) {
     if (value) pbStoreSetValueCstr(store, key, -1, value);
 }
 
-inline void put(PbStore** store, const char* key, PbStore* subStore) {
+inline void put(Ref<PbStore>* store, const char* key, PbStore* subStore) {
     if (subStore) pbStoreSetStoreCstr(store, key, -1, subStore);
 }
 
 template <class T>
 concept Arithmetic = std::is_arithmetic_v<T>;
 
-template <Arithmetic T> void put(PbStore** store, const char* key, T value) {
+template <Arithmetic T> void put(Ref<PbStore>* store, const char* key, T value) {
     if constexpr (std::same_as<T, bool>) pbStoreSetValueBoolCstr(store, key, -1, value);
     else if constexpr (std::integral<T>) pbStoreSetValueIntCstr(store, key, -1, value);
     else pbStoreSetValueRealCstr(store, key, -1, value);
 }
 
-template <class T> void put(PbStore** store, const char* key, const Setting<T>& setting, int includeDefaults) {
+template <class T> void put(Ref<PbStore>* store, const char* key, const Setting<T>& setting, int includeDefaults) {
     if (includeDefaults || !setting.isDefault) put(store, key, setting.value);
 }
 
 template <class T, class Arg>
-void put(PbStore** store, const char* key, const Setting<T>& setting, int includeDefaults,
+void put(Ref<PbStore>* store, const char* key, const Setting<T>& setting, int includeDefaults,
          New<PbString> (*toString)(Arg)) {
     if (includeDefaults || !setting.isDefault) put(store, key, Ref(toString(setting.value)));
 }

@@ -237,144 +237,144 @@ int pbStoreHasStoreFormatWcstr(PbStore* store, const wchar_t* format, int64_t le
     return pbStoreHasStore(store, address);
 }
 
-void pbStoreSetValueCstr(PbStore** store, const char* address, int64_t length, PbString* value) {
+void pbStoreSetValueCstr(Ref<PbStore>* store, const char* address, int64_t length, PbString* value) {
     pbStoreSetValue(store, Ref(pbStringCreateFromCstr(address, length)), value);
 }
 
-void pbStoreSetValueWcstr(PbStore** store, const wchar_t* address, int64_t length, PbString* value) {
+void pbStoreSetValueWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, PbString* value) {
     pbStoreSetValue(store, Ref(pbStringCreateFromWcstr(address, length)), value);
 }
 
-void pbStoreSetValueFormat(PbStore** store, PbString* format, PbString* value, ...) {
+void pbStoreSetValueFormat(Ref<PbStore>* store, PbString* format, PbString* value, ...) {
     PB_WITH_ARGS(value, pbStoreSetValue(store, Ref(pbStringCreateFromFormatArgList(format, args)), value));
 }
 
-void pbStoreSetValueFormatCstr(PbStore** store, const char* format, int64_t length, PbString* value, ...) {
+void pbStoreSetValueFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, PbString* value, ...) {
     PB_WITH_ARGS(value, pbStoreSetValue(store, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)), value));
 }
 
-void pbStoreSetValueFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, PbString* value, ...) {
+void pbStoreSetValueFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, PbString* value, ...) {
     PB_WITH_ARGS(value, pbStoreSetValue(store, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)), value));
 }
 
-void pbStoreSetValueNullCstr(PbStore** store, const char* address, int64_t length) {
+void pbStoreSetValueNullCstr(Ref<PbStore>* store, const char* address, int64_t length) {
     pbStoreSetValueNull(store, Ref(pbStringCreateFromCstr(address, length)));
 }
 
-void pbStoreSetValueNullWcstr(PbStore** store, const wchar_t* address, int64_t length) {
+void pbStoreSetValueNullWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length) {
     pbStoreSetValueNull(store, Ref(pbStringCreateFromWcstr(address, length)));
 }
 
-void pbStoreSetValueNullFormat(PbStore** store, PbString* format, ...) {
+void pbStoreSetValueNullFormat(Ref<PbStore>* store, PbString* format, ...) {
     PB_WITH_ARGS(format, pbStoreSetValueNull(store, Ref(pbStringCreateFromFormatArgList(format, args))));
 }
 
-void pbStoreSetValueNullFormatCstr(PbStore** store, const char* format, int64_t length, ...) {
+void pbStoreSetValueNullFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStoreSetValueNull(store, Ref(pbStringCreateFromFormatCstrArgList(format, length, args))));
 }
 
-void pbStoreSetValueNullFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, ...) {
+void pbStoreSetValueNullFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStoreSetValueNull(store, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args))));
 }
 
-void pbStoreSetValueBoolCstr(PbStore** store, const char* address, int64_t length, int b) {
+void pbStoreSetValueBoolCstr(Ref<PbStore>* store, const char* address, int64_t length, int b) {
     pbStoreSetValueBool(store, Ref(pbStringCreateFromCstr(address, length)), b);
 }
 
-void pbStoreSetValueBoolWcstr(PbStore** store, const wchar_t* address, int64_t length, int b) {
+void pbStoreSetValueBoolWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, int b) {
     pbStoreSetValueBool(store, Ref(pbStringCreateFromWcstr(address, length)), b);
 }
 
-void pbStoreSetValueBoolFormat(PbStore** store, PbString* format, int b, ...) {
+void pbStoreSetValueBoolFormat(Ref<PbStore>* store, PbString* format, int b, ...) {
     PB_WITH_ARGS(b, pbStoreSetValueBool(store, Ref(pbStringCreateFromFormatArgList(format, args)), b));
 }
 
-void pbStoreSetValueBoolFormatCstr(PbStore** store, const char* format, int64_t length, int b, ...) {
+void pbStoreSetValueBoolFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, int b, ...) {
     PB_WITH_ARGS(b, pbStoreSetValueBool(store, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)), b));
 }
 
-void pbStoreSetValueBoolFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, int b, ...) {
+void pbStoreSetValueBoolFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, int b, ...) {
     PB_WITH_ARGS(b, pbStoreSetValueBool(store, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)), b));
 }
 
-void pbStoreSetValueIntCstr(PbStore** store, const char* address, int64_t length, int64_t i) {
+void pbStoreSetValueIntCstr(Ref<PbStore>* store, const char* address, int64_t length, int64_t i) {
     pbStoreSetValueInt(store, Ref(pbStringCreateFromCstr(address, length)), i);
 }
 
-void pbStoreSetValueIntWcstr(PbStore** store, const wchar_t* address, int64_t length, int64_t i) {
+void pbStoreSetValueIntWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, int64_t i) {
     pbStoreSetValueInt(store, Ref(pbStringCreateFromWcstr(address, length)), i);
 }
 
-void pbStoreSetValueIntFormat(PbStore** store, PbString* format, int64_t i, ...) {
+void pbStoreSetValueIntFormat(Ref<PbStore>* store, PbString* format, int64_t i, ...) {
     PB_WITH_ARGS(i, pbStoreSetValueInt(store, Ref(pbStringCreateFromFormatArgList(format, args)), i));
 }
 
-void pbStoreSetValueIntFormatCstr(PbStore** store, const char* format, int64_t length, int64_t i, ...) {
+void pbStoreSetValueIntFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, int64_t i, ...) {
     PB_WITH_ARGS(i, pbStoreSetValueInt(store, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)), i));
 }
 
-void pbStoreSetValueIntFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, int64_t i, ...) {
+void pbStoreSetValueIntFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, int64_t i, ...) {
     PB_WITH_ARGS(i, pbStoreSetValueInt(store, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)), i));
 }
 
-void pbStoreSetValueRealCstr(PbStore** store, const char* address, int64_t length, double r) {
+void pbStoreSetValueRealCstr(Ref<PbStore>* store, const char* address, int64_t length, double r) {
     pbStoreSetValueReal(store, Ref(pbStringCreateFromCstr(address, length)), r);
 }
 
-void pbStoreSetValueRealWcstr(PbStore** store, const wchar_t* address, int64_t length, double r) {
+void pbStoreSetValueRealWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, double r) {
     pbStoreSetValueReal(store, Ref(pbStringCreateFromWcstr(address, length)), r);
 }
 
-void pbStoreSetValueRealFormat(PbStore** store, PbString* format, double r, ...) {
+void pbStoreSetValueRealFormat(Ref<PbStore>* store, PbString* format, double r, ...) {
     PB_WITH_ARGS(r, pbStoreSetValueReal(store, Ref(pbStringCreateFromFormatArgList(format, args)), r));
 }
 
-void pbStoreSetValueRealFormatCstr(PbStore** store, const char* format, int64_t length, double r, ...) {
+void pbStoreSetValueRealFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, double r, ...) {
     PB_WITH_ARGS(r, pbStoreSetValueReal(store, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)), r));
 }
 
-void pbStoreSetValueRealFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, double r, ...) {
+void pbStoreSetValueRealFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, double r, ...) {
     PB_WITH_ARGS(r, pbStoreSetValueReal(store, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)), r));
 }
 
-void pbStoreSetStoreCstr(PbStore** store, const char* address, int64_t length, PbStore* subStore) {
+void pbStoreSetStoreCstr(Ref<PbStore>* store, const char* address, int64_t length, PbStore* subStore) {
     pbStoreSetStore(store, Ref(pbStringCreateFromCstr(address, length)), subStore);
 }
 
-void pbStoreSetStoreWcstr(PbStore** store, const wchar_t* address, int64_t length, PbStore* subStore) {
+void pbStoreSetStoreWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length, PbStore* subStore) {
     pbStoreSetStore(store, Ref(pbStringCreateFromWcstr(address, length)), subStore);
 }
 
-void pbStoreSetStoreFormat(PbStore** store, PbString* format, PbStore* subStore, ...) {
+void pbStoreSetStoreFormat(Ref<PbStore>* store, PbString* format, PbStore* subStore, ...) {
     PB_WITH_ARGS(subStore, pbStoreSetStore(store, Ref(pbStringCreateFromFormatArgList(format, args)), subStore));
 }
 
-void pbStoreSetStoreFormatCstr(PbStore** store, const char* format, int64_t length, PbStore* subStore, ...) {
+void pbStoreSetStoreFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, PbStore* subStore, ...) {
     PB_WITH_ARGS(subStore,
                  pbStoreSetStore(store, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)), subStore));
 }
 
-void pbStoreSetStoreFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, PbStore* subStore, ...) {
+void pbStoreSetStoreFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, PbStore* subStore, ...) {
     PB_WITH_ARGS(subStore,
                  pbStoreSetStore(store, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)), subStore));
 }
 
-void pbStoreDelCstr(PbStore** store, const char* address, int64_t length) {
+void pbStoreDelCstr(Ref<PbStore>* store, const char* address, int64_t length) {
     pbStoreDel(store, Ref(pbStringCreateFromCstr(address, length)));
 }
 
-void pbStoreDelWcstr(PbStore** store, const wchar_t* address, int64_t length) {
+void pbStoreDelWcstr(Ref<PbStore>* store, const wchar_t* address, int64_t length) {
     pbStoreDel(store, Ref(pbStringCreateFromWcstr(address, length)));
 }
 
-void pbStoreDelFormat(PbStore** store, PbString* format, ...) {
+void pbStoreDelFormat(Ref<PbStore>* store, PbString* format, ...) {
     PB_WITH_ARGS(format, pbStoreDel(store, Ref(pbStringCreateFromFormatArgList(format, args))));
 }
 
-void pbStoreDelFormatCstr(PbStore** store, const char* format, int64_t length, ...) {
+void pbStoreDelFormatCstr(Ref<PbStore>* store, const char* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStoreDel(store, Ref(pbStringCreateFromFormatCstrArgList(format, length, args))));
 }
 
-void pbStoreDelFormatWcstr(PbStore** store, const wchar_t* format, int64_t length, ...) {
+void pbStoreDelFormatWcstr(Ref<PbStore>* store, const wchar_t* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStoreDel(store, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args))));
 }

@@ -206,9 +206,9 @@ int pb___StoreValueHasLocation(PbStoreValue* value) {
     return value->value.place.location != nullptr;
 }
 
-void pb___StoreValueSetLocation(PbStoreValue** value, PbLocation* location) {
+void pb___StoreValueSetLocation(Ref<PbStoreValue>* value, PbLocation* location) {
     PB_CHECK( location );
     PB_EDIT( value ).value.place = {location, 0, 0};
 }
 
-void pb___StoreValueDelLocation(PbStoreValue** value) { PB_EDIT( value ).value.place = {}; }
+void pb___StoreValueDelLocation(Ref<PbStoreValue>* value) { PB_EDIT( value ).value.place = {}; }

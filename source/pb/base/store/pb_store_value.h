@@ -44,6 +44,6 @@ int pb___StoreValueValueReal(PbStoreValue* value, double* r);
 
 New<PbLocation> pb___StoreValueLocation(PbStoreValue* value);  // null if it has none
 int pb___StoreValueHasLocation(PbStoreValue* value);
-void pb___StoreValueSetLocation(PbStoreValue** value, PbLocation* location);
-void pb___StoreValueDelLocation(PbStoreValue** value);
+void pb___StoreValueSetLocation(Ref<PbStoreValue>* value, PbLocation* location);
+void pb___StoreValueDelLocation(Ref<PbStoreValue>* value);
 }

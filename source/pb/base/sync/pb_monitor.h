@@ -38,13 +38,13 @@ struct Guard {
 
 // Sets a field or global under a lock, when it may hold the last reference to its object. The old object is freed only
 // when the thread has left its last lock, because freeing may run foreign code that calls back into the owner.
-template <class T> void replace(T*& field, std::type_identity_t<Ref<T>> fresh) {
-    New<T> owned = std::move(fresh);
-    T* old = std::exchange(field, owned.obj);
-    if (old) pb___MonitorAfterLast(nullptr, reinterpret_cast<PbObj*>(old));
+template <class T> void replace(Ref<T>& field, std::type_identity_t<Ref<T>> fresh) {
+    std::swap(field, fresh);
+    New<T> old = std::move(fresh);
+    if (old.obj) pb___MonitorAfterLast(nullptr, reinterpret_cast<PbObj*>(old.obj));
 }
 
-template <class T> void replace(Ref<T>& field, std::type_identity_t<Ref<T>> fresh) {
-    replace(*&field, std::move(fresh));
+template <class T> void replace(T*& global, std::type_identity_t<Ref<T>> fresh) {
+    replace(*refOf(global), std::move(fresh));
 }
 }  // namespace pb

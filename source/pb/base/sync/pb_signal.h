@@ -56,12 +56,12 @@ namespace pb {
 // Tells the observers of a change. Call it under the lock that guards the field or global. A fresh signal takes the
 // place of the present one, and the old one is asserted when the thread has left its last lock, because an observer may
 // call back at once.
-inline void renew(PbSignal*& signal) {
-    pb___MonitorAfterLast([](PbObj* old) { pbSignalAssert(pbSignalFrom(old)); },
-                          pbSignalObj(std::exchange(signal, pbSignalCreate().obj)));
+inline void renew(Ref<PbSignal>& signal) {
+    New<PbSignal> old = std::exchange(signal, pbSignalCreate());
+    pb___MonitorAfterLast([](PbObj* told) { pbSignalAssert(pbSignalFrom(told)); }, pbSignalObj(old.obj));
 }
 
-inline void renew(Ref<PbSignal>& signal) { renew(*&signal); }
+inline void renew(PbSignal*& global) { renew(*refOf(global)); }
 }  // namespace pb
 
 // Rows that define the functions for a record's signals, as those of pb_record.h do for its other fields.

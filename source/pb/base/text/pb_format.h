@@ -54,7 +54,7 @@ New<PbString> pbFormatEncodeBool(int value, int64_t minWidth, int64_t flags);
 New<PbString> pbFormatEncodeInt(int64_t value, int64_t base, int64_t minWidth, int64_t flags);
 New<PbString> pbFormatEncodeReal(double value, int64_t base, int64_t minWidth, int64_t precision, int64_t flags);
 New<PbString> pbFormatEncodeChars(const uint32_t* chs, int64_t length, int64_t minWidth, int64_t flags);
-void pb___FormatEncodeChars(PbString** dest, const uint32_t* chs, int64_t length, int64_t minWidth, int64_t flags);
+void pb___FormatEncodeChars(Ref<PbString>* dest, const uint32_t* chs, int64_t length, int64_t minWidth, int64_t flags);
 
 // These read a value at the start of a text, and return whether there was one. They skip white space before and after
 // it, and stop at the first code point that does not belong to it. consumed receives how many were read, so compare it

@@ -252,6 +252,6 @@ New<PbString> pbFormatEncodeChars(const uint32_t* chs, int64_t length, int64_t m
     return text.string();
 }
 
-void pb___FormatEncodeChars(PbString** dest, const uint32_t* chs, int64_t length, int64_t minWidth, int64_t flags) {
+void pb___FormatEncodeChars(Ref<PbString>* dest, const uint32_t* chs, int64_t length, int64_t minWidth, int64_t flags) {
     pbStringAppend(dest, Ref(pbFormatEncodeChars(chs, length, minWidth, flags)));
 }

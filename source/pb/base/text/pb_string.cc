@@ -131,7 +131,7 @@ const uint32_t* pbStringBacking(PbString* pbs) {
     return pbs->text();
 }
 
-uint32_t* pbStringMutableBacking(PbString** pbs) { return PB_EDIT( pbs ).text(); }
+uint32_t* pbStringMutableBacking(Ref<PbString>* pbs) { return PB_EDIT( pbs ).text(); }
 
 uint32_t pbStringCharAt(PbString* pbs, int64_t idx) {
     PB_CHECK( pbs );
@@ -191,7 +191,7 @@ static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
 }
 
 // Inserts count code points, which fill(room) writes. A shared string is released only afterwards, so fill may read it.
-static void insert(PbString** dest, int64_t idx, int64_t count, auto fill) {
+static void insert(Ref<PbString>* dest, int64_t idx, int64_t count, auto fill) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
     PB_CHECK( idx >= 0 );
@@ -204,179 +204,182 @@ static void insert(PbString** dest, int64_t idx, int64_t count, auto fill) {
         return;
     }
     PB_CHECK( PB_INT_ADD_OK( old->length, count ) );
-    PbString* pbs = pb::make<PbString>().obj;
+    Ref<PbString> pbs = pb::make<PbString>();
     uint32_t* text = pbs->layOut(old->length + count);
     std::copy_n(old->text(), idx, text);
     fill(text + idx);
     std::copy(old->text() + idx, old->text() + old->length, text + idx + count);
     *dest = pbs;
-    pb::release(old);
 }
 
 // If the source is the destination itself, a second reference makes the insertion work on a copy.
-static Ref<PbString> holdIfSame(PbString** dest, PbString* src) { return dest && *dest == src ? src : nullptr; }
+static Ref<PbString> holdIfSame(Ref<PbString>* dest, PbString* src) { return dest && *dest == src ? src : nullptr; }
 
-[[gnu::noinline]] void pbStringInsert(PbString** dest, int64_t idx, PbString* src) {
+[[gnu::noinline]] void pbStringInsert(Ref<PbString>* dest, int64_t idx, PbString* src) {
     PB_CHECK( src );
     pbStringInsertInner(dest, idx, src, 0, src->length);
 }
 
-void pbStringInsertLeading(PbString** dest, int64_t idx, PbString* src, int64_t count) {
+void pbStringInsertLeading(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t count) {
     checkCount(src, count);
     pbStringInsertInner(dest, idx, src, 0, count);
 }
 
-void pbStringInsertTrailing(PbString** dest, int64_t idx, PbString* src, int64_t count) {
+void pbStringInsertTrailing(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t count) {
     checkCount(src, count);
     pbStringInsertInner(dest, idx, src, src->length - count, count);
 }
 
-void pbStringInsertInner(PbString** dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
+void pbStringInsertInner(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
     checkRange(src, offset, count);
     Ref<PbString> held = holdIfSame(dest, src);
     insert(dest, idx, count, [=](uint32_t* room) { std::copy_n(src->text() + offset, count, room); });
 }
 
-void pbStringInsertOuter(PbString** dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
+void pbStringInsertOuter(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
     checkRange(src, offset, count);
     Ref<PbString> held = holdIfSame(dest, src);
     insert(dest, idx, src->length - count, [=](uint32_t* room) { copyOuter(src, offset, count, room); });
 }
 
-void pbStringInsertChars(PbString** dest, int64_t idx, const uint32_t* chs, int64_t chsLength) {
+void pbStringInsertChars(Ref<PbString>* dest, int64_t idx, const uint32_t* chs, int64_t chsLength) {
     checkChars(chs, chsLength);
     insert(dest, idx, chsLength, [=](uint32_t* room) { std::copy_n(chs, chsLength, room); });
 }
 
-[[gnu::noinline]] void pbStringInsertChar(PbString** dest, int64_t idx, uint32_t ch) {
+[[gnu::noinline]] void pbStringInsertChar(Ref<PbString>* dest, int64_t idx, uint32_t ch) {
     PB_CHECK( PB_CHAR_OK( ch ) );
     insert(dest, idx, 1, [=](uint32_t* room) { *room = ch; });
 }
 
-void pbStringInsertCharRun(PbString** dest, int64_t idx, uint32_t ch, int64_t count) {
+void pbStringInsertCharRun(Ref<PbString>* dest, int64_t idx, uint32_t ch, int64_t count) {
     PB_CHECK( count >= 0 );
     PB_CHECK( count == 0 || PB_CHAR_OK( ch ) );
     insert(dest, idx, count, [=](uint32_t* room) { std::fill_n(room, count, ch); });
 }
 
-void pbStringInsertCstr(PbString** dest, int64_t idx, const char* text, int64_t length) {
+void pbStringInsertCstr(Ref<PbString>* dest, int64_t idx, const char* text, int64_t length) {
     int64_t count = pbCharsConvertFromCstr(nullptr, 0, text, length);
     insert(dest, idx, count, [=](uint32_t* room) { pbCharsConvertFromCstr(room, count, text, length); });
 }
 
-void pbStringInsertWcstr(PbString** dest, int64_t idx, const wchar_t* text, int64_t length) {
+void pbStringInsertWcstr(Ref<PbString>* dest, int64_t idx, const wchar_t* text, int64_t length) {
     int64_t count = pbCharsConvertFromWcstr(nullptr, 0, text, length);
     insert(dest, idx, count, [=](uint32_t* room) { pbCharsConvertFromWcstr(room, count, text, length); });
 }
 
-void pbStringInsertObj(PbString** dest, int64_t idx, PbObj* obj) { pbStringInsert(dest, idx, Ref(pbObjToString(obj))); }
+void pbStringInsertObj(Ref<PbString>* dest, int64_t idx, PbObj* obj) {
+    pbStringInsert(dest, idx, Ref(pbObjToString(obj)));
+}
 
-static int64_t endOf(PbString** dest) {
+static int64_t endOf(Ref<PbString>* dest) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
     return (*dest)->length;
 }
 
-void pbStringPrepend(PbString** dest, PbString* src) { pbStringInsert(dest, 0, src); }
+void pbStringPrepend(Ref<PbString>* dest, PbString* src) { pbStringInsert(dest, 0, src); }
 
-void pbStringPrependLeading(PbString** dest, PbString* src, int64_t count) {
+void pbStringPrependLeading(Ref<PbString>* dest, PbString* src, int64_t count) {
     pbStringInsertLeading(dest, 0, src, count);
 }
 
-void pbStringPrependTrailing(PbString** dest, PbString* src, int64_t count) {
+void pbStringPrependTrailing(Ref<PbString>* dest, PbString* src, int64_t count) {
     pbStringInsertTrailing(dest, 0, src, count);
 }
 
-void pbStringPrependInner(PbString** dest, PbString* src, int64_t offset, int64_t count) {
+void pbStringPrependInner(Ref<PbString>* dest, PbString* src, int64_t offset, int64_t count) {
     pbStringInsertInner(dest, 0, src, offset, count);
 }
 
-void pbStringPrependOuter(PbString** dest, PbString* src, int64_t offset, int64_t count) {
+void pbStringPrependOuter(Ref<PbString>* dest, PbString* src, int64_t offset, int64_t count) {
     pbStringInsertOuter(dest, 0, src, offset, count);
 }
 
-void pbStringPrependChars(PbString** dest, const uint32_t* chs, int64_t chsLength) {
+void pbStringPrependChars(Ref<PbString>* dest, const uint32_t* chs, int64_t chsLength) {
     pbStringInsertChars(dest, 0, chs, chsLength);
 }
 
-void pbStringPrependChar(PbString** dest, uint32_t ch) { pbStringInsertChar(dest, 0, ch); }
+void pbStringPrependChar(Ref<PbString>* dest, uint32_t ch) { pbStringInsertChar(dest, 0, ch); }
 
-void pbStringPrependCharRun(PbString** dest, uint32_t ch, int64_t count) { pbStringInsertCharRun(dest, 0, ch, count); }
+void pbStringPrependCharRun(Ref<PbString>* dest, uint32_t ch, int64_t count) {
+    pbStringInsertCharRun(dest, 0, ch, count);
+}
 
-void pbStringPrependCstr(PbString** dest, const char* text, int64_t length) {
+void pbStringPrependCstr(Ref<PbString>* dest, const char* text, int64_t length) {
     pbStringInsertCstr(dest, 0, text, length);
 }
 
-void pbStringPrependWcstr(PbString** dest, const wchar_t* text, int64_t length) {
+void pbStringPrependWcstr(Ref<PbString>* dest, const wchar_t* text, int64_t length) {
     pbStringInsertWcstr(dest, 0, text, length);
 }
 
-void pbStringPrependObj(PbString** dest, PbObj* obj) { pbStringInsertObj(dest, 0, obj); }
+void pbStringPrependObj(Ref<PbString>* dest, PbObj* obj) { pbStringInsertObj(dest, 0, obj); }
 
 // Most texts are built by appending to a string that nobody else holds and that has enough room. Returns that string,
 // or null. All else stands in functions of its own, so that this fast path needs no stack frame.
-static PbString* withRoomAtEnd(PbString** dest, int64_t count) {
+static PbString* withRoomAtEnd(Ref<PbString>* dest, int64_t count) {
     PbString* pbs = dest ? *dest : nullptr;
     return pbs && count <= pbs->bspace && pbs->retainCount == 1 ? pbs : nullptr;
 }
 
-[[gnu::noinline]] static void insertAtEnd(PbString** dest, PbString* src) {
+[[gnu::noinline]] static void insertAtEnd(Ref<PbString>* dest, PbString* src) {
     PB_CHECK( src );
     pbStringInsert(dest, endOf(dest), src);
 }
 
-[[gnu::noinline]] static void insertCharAtEnd(PbString** dest, uint32_t ch) {
+[[gnu::noinline]] static void insertCharAtEnd(Ref<PbString>* dest, uint32_t ch) {
     pbStringInsertChar(dest, endOf(dest), ch);
 }
 
-void pbStringAppend(PbString** dest, PbString* src) {
+void pbStringAppend(Ref<PbString>* dest, PbString* src) {
     PbString* pbs = src ? withRoomAtEnd(dest, src->length) : nullptr;
     if (!pbs) return insertAtEnd(dest, src);
     int64_t count = src->length;
     std::copy_n(src->text(), count, pbs->takeBack(count));
 }
 
-void pbStringAppendChar(PbString** dest, uint32_t ch) {
+void pbStringAppendChar(Ref<PbString>* dest, uint32_t ch) {
     PbString* pbs = withRoomAtEnd(dest, 1);
     if (!pbs || !PB_CHAR_OK(ch)) return insertCharAtEnd(dest, ch);
     *pbs->takeBack(1) = ch;
 }
 
-void pbStringAppendLeading(PbString** dest, PbString* src, int64_t count) {
+void pbStringAppendLeading(Ref<PbString>* dest, PbString* src, int64_t count) {
     pbStringInsertLeading(dest, endOf(dest), src, count);
 }
 
-void pbStringAppendTrailing(PbString** dest, PbString* src, int64_t count) {
+void pbStringAppendTrailing(Ref<PbString>* dest, PbString* src, int64_t count) {
     pbStringInsertTrailing(dest, endOf(dest), src, count);
 }
 
-void pbStringAppendInner(PbString** dest, PbString* src, int64_t offset, int64_t count) {
+void pbStringAppendInner(Ref<PbString>* dest, PbString* src, int64_t offset, int64_t count) {
     pbStringInsertInner(dest, endOf(dest), src, offset, count);
 }
 
-void pbStringAppendOuter(PbString** dest, PbString* src, int64_t offset, int64_t count) {
+void pbStringAppendOuter(Ref<PbString>* dest, PbString* src, int64_t offset, int64_t count) {
     pbStringInsertOuter(dest, endOf(dest), src, offset, count);
 }
 
-void pbStringAppendChars(PbString** dest, const uint32_t* chs, int64_t chsLength) {
+void pbStringAppendChars(Ref<PbString>* dest, const uint32_t* chs, int64_t chsLength) {
     pbStringInsertChars(dest, endOf(dest), chs, chsLength);
 }
 
-void pbStringAppendCharRun(PbString** dest, uint32_t ch, int64_t count) {
+void pbStringAppendCharRun(Ref<PbString>* dest, uint32_t ch, int64_t count) {
     pbStringInsertCharRun(dest, endOf(dest), ch, count);
 }
 
-void pbStringAppendCstr(PbString** dest, const char* text, int64_t length) {
+void pbStringAppendCstr(Ref<PbString>* dest, const char* text, int64_t length) {
     pbStringInsertCstr(dest, endOf(dest), text, length);
 }
 
-void pbStringAppendWcstr(PbString** dest, const wchar_t* text, int64_t length) {
+void pbStringAppendWcstr(Ref<PbString>* dest, const wchar_t* text, int64_t length) {
     pbStringInsertWcstr(dest, endOf(dest), text, length);
 }
 
-void pbStringAppendObj(PbString** dest, PbObj* obj) { pbStringInsertObj(dest, endOf(dest), obj); }
+void pbStringAppendObj(Ref<PbString>* dest, PbObj* obj) { pbStringInsertObj(dest, endOf(dest), obj); }
 
-void pbStringSetCharAt(PbString** pbs, int64_t idx, uint32_t ch) {
+void pbStringSetCharAt(Ref<PbString>* pbs, int64_t idx, uint32_t ch) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
     PB_CHECK( idx >= -1 );
@@ -396,7 +399,7 @@ static void compact(PbString& pbs) {
     pbMemFree(oldBlock);
 }
 
-void pbStringDelInner(PbString** pbs, int64_t offset, int64_t count) {
+void pbStringDelInner(Ref<PbString>* pbs, int64_t offset, int64_t count) {
     PB_CHECK( pbs );
     checkRange(*pbs, offset, count);
     if (count == 0) return;
@@ -416,7 +419,7 @@ void pbStringDelInner(PbString** pbs, int64_t offset, int64_t count) {
     compact(own);
 }
 
-void pbStringDelOuter(PbString** pbs, int64_t offset, int64_t count) {
+void pbStringDelOuter(Ref<PbString>* pbs, int64_t offset, int64_t count) {
     PB_CHECK( pbs );
     checkRange(*pbs, offset, count);
     if (count == 0) {
@@ -431,14 +434,14 @@ void pbStringDelOuter(PbString** pbs, int64_t offset, int64_t count) {
     compact(own);
 }
 
-void pbStringDelLeading(PbString** pbs, int64_t count) {
+void pbStringDelLeading(Ref<PbString>* pbs, int64_t count) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
     PB_CHECK( count <= (*pbs)->length );
     pbStringDelInner(pbs, 0, count);
 }
 
-void pbStringDelTrailing(PbString** pbs, int64_t count) {
+void pbStringDelTrailing(Ref<PbString>* pbs, int64_t count) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
     PB_CHECK( count >= 0 );
@@ -446,15 +449,13 @@ void pbStringDelTrailing(PbString** pbs, int64_t count) {
     pbStringDelInner(pbs, (*pbs)->length - count, count);
 }
 
-void pbStringClear(PbString** pbs) {
+void pbStringClear(Ref<PbString>* pbs) {
     PB_CHECK( pbs );
     PB_CHECK( *pbs );
-    PbString* old = *pbs;
-    *pbs = pbStringCreate().obj;
-    pb::release(old);
+    *pbs = pbStringCreate();
 }
 
-void pbStringSanitize(PbString** pbs) {
+void pbStringSanitize(Ref<PbString>* pbs) {
     PbString& own = PB_EDIT( pbs );
     int64_t length = pbCharsSanitize(own.text(), own.length, own.text(), own.length);
     own.bspace += own.length - length;

@@ -60,120 +60,123 @@ uint32_t pbStringCharAt(PbString* pbs, int64_t idx);
 // These lend the code points, without a NUL at the end, for as long as the string is held and no function changes it.
 // MutableBacking first makes the string the caller's own, so that its code points may be overwritten.
 const uint32_t* pbStringBacking(PbString* pbs);
-uint32_t* pbStringMutableBacking(PbString** pbs);
+uint32_t* pbStringMutableBacking(Ref<PbString>* pbs);
 
 // Insert puts the text before the code point at idx, which may be anything from 0 to the length. Here and in Prepend
 // and Append, src may be the destination itself.
-void pbStringInsert(PbString** dest, int64_t idx, PbString* src);
-void pbStringInsertLeading(PbString** dest, int64_t idx, PbString* src, int64_t count);
-void pbStringInsertTrailing(PbString** dest, int64_t idx, PbString* src, int64_t count);
-void pbStringInsertInner(PbString** dest, int64_t idx, PbString* src, int64_t offset, int64_t count);
-void pbStringInsertOuter(PbString** dest, int64_t idx, PbString* src, int64_t offset, int64_t count);
-void pbStringInsertChars(PbString** dest, int64_t idx, const uint32_t* chs, int64_t chsLength);
-void pbStringInsertChar(PbString** dest, int64_t idx, uint32_t ch);
-void pbStringInsertCharRun(PbString** dest, int64_t idx, uint32_t ch, int64_t count);
-void pbStringInsertCstr(PbString** dest, int64_t idx, const char* text, int64_t length);
-void pbStringInsertWcstr(PbString** dest, int64_t idx, const wchar_t* text, int64_t length);
-void pbStringInsertObj(PbString** dest, int64_t idx, PbObj* obj);
-void pbStringInsertFormat(PbString** dest, int64_t idx, PbString* format, ...);
-void pbStringInsertFormatArgList(PbString** dest, int64_t idx, PbString* format, va_list args);
-void pbStringInsertFormatCstr(PbString** dest, int64_t idx, const char* format, int64_t length, ...);
-void pbStringInsertFormatCstrArgList(PbString** dest, int64_t idx, const char* format, int64_t length, va_list args);
-void pbStringInsertFormatWcstr(PbString** dest, int64_t idx, const wchar_t* format, int64_t length, ...);
-void pbStringInsertFormatWcstrArgList(PbString** dest, int64_t idx, const wchar_t* format, int64_t length,
+void pbStringInsert(Ref<PbString>* dest, int64_t idx, PbString* src);
+void pbStringInsertLeading(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t count);
+void pbStringInsertTrailing(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t count);
+void pbStringInsertInner(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t offset, int64_t count);
+void pbStringInsertOuter(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t offset, int64_t count);
+void pbStringInsertChars(Ref<PbString>* dest, int64_t idx, const uint32_t* chs, int64_t chsLength);
+void pbStringInsertChar(Ref<PbString>* dest, int64_t idx, uint32_t ch);
+void pbStringInsertCharRun(Ref<PbString>* dest, int64_t idx, uint32_t ch, int64_t count);
+void pbStringInsertCstr(Ref<PbString>* dest, int64_t idx, const char* text, int64_t length);
+void pbStringInsertWcstr(Ref<PbString>* dest, int64_t idx, const wchar_t* text, int64_t length);
+void pbStringInsertObj(Ref<PbString>* dest, int64_t idx, PbObj* obj);
+void pbStringInsertFormat(Ref<PbString>* dest, int64_t idx, PbString* format, ...);
+void pbStringInsertFormatArgList(Ref<PbString>* dest, int64_t idx, PbString* format, va_list args);
+void pbStringInsertFormatCstr(Ref<PbString>* dest, int64_t idx, const char* format, int64_t length, ...);
+void pbStringInsertFormatCstrArgList(Ref<PbString>* dest, int64_t idx, const char* format, int64_t length,
+                                     va_list args);
+void pbStringInsertFormatWcstr(Ref<PbString>* dest, int64_t idx, const wchar_t* format, int64_t length, ...);
+void pbStringInsertFormatWcstrArgList(Ref<PbString>* dest, int64_t idx, const wchar_t* format, int64_t length,
                                       va_list args);
 
-void pbStringPrepend(PbString** dest, PbString* src);
-void pbStringPrependLeading(PbString** dest, PbString* src, int64_t count);
-void pbStringPrependTrailing(PbString** dest, PbString* src, int64_t count);
-void pbStringPrependInner(PbString** dest, PbString* src, int64_t offset, int64_t count);
-void pbStringPrependOuter(PbString** dest, PbString* src, int64_t offset, int64_t count);
-void pbStringPrependChars(PbString** dest, const uint32_t* chs, int64_t chsLength);
-void pbStringPrependChar(PbString** dest, uint32_t ch);
-void pbStringPrependCharRun(PbString** dest, uint32_t ch, int64_t count);
-void pbStringPrependCstr(PbString** dest, const char* text, int64_t length);
-void pbStringPrependWcstr(PbString** dest, const wchar_t* text, int64_t length);
-void pbStringPrependObj(PbString** dest, PbObj* obj);
-void pbStringPrependFormat(PbString** dest, PbString* format, ...);
-void pbStringPrependFormatArgList(PbString** dest, PbString* format, va_list args);
-void pbStringPrependFormatCstr(PbString** dest, const char* format, int64_t length, ...);
-void pbStringPrependFormatCstrArgList(PbString** dest, const char* format, int64_t length, va_list args);
-void pbStringPrependFormatWcstr(PbString** dest, const wchar_t* format, int64_t length, ...);
-void pbStringPrependFormatWcstrArgList(PbString** dest, const wchar_t* format, int64_t length, va_list args);
+void pbStringPrepend(Ref<PbString>* dest, PbString* src);
+void pbStringPrependLeading(Ref<PbString>* dest, PbString* src, int64_t count);
+void pbStringPrependTrailing(Ref<PbString>* dest, PbString* src, int64_t count);
+void pbStringPrependInner(Ref<PbString>* dest, PbString* src, int64_t offset, int64_t count);
+void pbStringPrependOuter(Ref<PbString>* dest, PbString* src, int64_t offset, int64_t count);
+void pbStringPrependChars(Ref<PbString>* dest, const uint32_t* chs, int64_t chsLength);
+void pbStringPrependChar(Ref<PbString>* dest, uint32_t ch);
+void pbStringPrependCharRun(Ref<PbString>* dest, uint32_t ch, int64_t count);
+void pbStringPrependCstr(Ref<PbString>* dest, const char* text, int64_t length);
+void pbStringPrependWcstr(Ref<PbString>* dest, const wchar_t* text, int64_t length);
+void pbStringPrependObj(Ref<PbString>* dest, PbObj* obj);
+void pbStringPrependFormat(Ref<PbString>* dest, PbString* format, ...);
+void pbStringPrependFormatArgList(Ref<PbString>* dest, PbString* format, va_list args);
+void pbStringPrependFormatCstr(Ref<PbString>* dest, const char* format, int64_t length, ...);
+void pbStringPrependFormatCstrArgList(Ref<PbString>* dest, const char* format, int64_t length, va_list args);
+void pbStringPrependFormatWcstr(Ref<PbString>* dest, const wchar_t* format, int64_t length, ...);
+void pbStringPrependFormatWcstrArgList(Ref<PbString>* dest, const wchar_t* format, int64_t length, va_list args);
 
-void pbStringAppend(PbString** dest, PbString* src);
-void pbStringAppendLeading(PbString** dest, PbString* src, int64_t count);
-void pbStringAppendTrailing(PbString** dest, PbString* src, int64_t count);
-void pbStringAppendInner(PbString** dest, PbString* src, int64_t offset, int64_t count);
-void pbStringAppendOuter(PbString** dest, PbString* src, int64_t offset, int64_t count);
-void pbStringAppendChars(PbString** dest, const uint32_t* chs, int64_t chsLength);
-void pbStringAppendChar(PbString** dest, uint32_t ch);
-void pbStringAppendCharRun(PbString** dest, uint32_t ch, int64_t count);
-void pbStringAppendCstr(PbString** dest, const char* text, int64_t length);
-void pbStringAppendWcstr(PbString** dest, const wchar_t* text, int64_t length);
-void pbStringAppendObj(PbString** dest, PbObj* obj);
-void pbStringAppendFormat(PbString** dest, PbString* format, ...);
-void pbStringAppendFormatArgList(PbString** dest, PbString* format, va_list args);
-void pbStringAppendFormatCstr(PbString** dest, const char* format, int64_t length, ...);
-void pbStringAppendFormatCstrArgList(PbString** dest, const char* format, int64_t length, va_list args);
-void pbStringAppendFormatWcstr(PbString** dest, const wchar_t* format, int64_t length, ...);
-void pbStringAppendFormatWcstrArgList(PbString** dest, const wchar_t* format, int64_t length, va_list args);
+void pbStringAppend(Ref<PbString>* dest, PbString* src);
+void pbStringAppendLeading(Ref<PbString>* dest, PbString* src, int64_t count);
+void pbStringAppendTrailing(Ref<PbString>* dest, PbString* src, int64_t count);
+void pbStringAppendInner(Ref<PbString>* dest, PbString* src, int64_t offset, int64_t count);
+void pbStringAppendOuter(Ref<PbString>* dest, PbString* src, int64_t offset, int64_t count);
+void pbStringAppendChars(Ref<PbString>* dest, const uint32_t* chs, int64_t chsLength);
+void pbStringAppendChar(Ref<PbString>* dest, uint32_t ch);
+void pbStringAppendCharRun(Ref<PbString>* dest, uint32_t ch, int64_t count);
+void pbStringAppendCstr(Ref<PbString>* dest, const char* text, int64_t length);
+void pbStringAppendWcstr(Ref<PbString>* dest, const wchar_t* text, int64_t length);
+void pbStringAppendObj(Ref<PbString>* dest, PbObj* obj);
+void pbStringAppendFormat(Ref<PbString>* dest, PbString* format, ...);
+void pbStringAppendFormatArgList(Ref<PbString>* dest, PbString* format, va_list args);
+void pbStringAppendFormatCstr(Ref<PbString>* dest, const char* format, int64_t length, ...);
+void pbStringAppendFormatCstrArgList(Ref<PbString>* dest, const char* format, int64_t length, va_list args);
+void pbStringAppendFormatWcstr(Ref<PbString>* dest, const wchar_t* format, int64_t length, ...);
+void pbStringAppendFormatWcstrArgList(Ref<PbString>* dest, const wchar_t* format, int64_t length, va_list args);
 
 // These add src at one end, and put the delimiter between the two texts unless the destination was empty. In the names,
 // Source and Delimiter say which of the two has the other form; without either, both have it.
-void pbStringDelimitedAppend(PbString** dest, PbString* src, PbString* delimiter);
-void pbStringDelimitedAppendCstr(PbString** dest, const char* src, int64_t srcLength, const char* delimiter,
+void pbStringDelimitedAppend(Ref<PbString>* dest, PbString* src, PbString* delimiter);
+void pbStringDelimitedAppendCstr(Ref<PbString>* dest, const char* src, int64_t srcLength, const char* delimiter,
                                  int64_t delimiterLength);
-void pbStringDelimitedAppendCstrSource(PbString** dest, const char* src, int64_t srcLength, PbString* delimiter);
-void pbStringDelimitedAppendCstrDelimiter(PbString** dest, PbString* src, const char* delimiter,
+void pbStringDelimitedAppendCstrSource(Ref<PbString>* dest, const char* src, int64_t srcLength, PbString* delimiter);
+void pbStringDelimitedAppendCstrDelimiter(Ref<PbString>* dest, PbString* src, const char* delimiter,
                                           int64_t delimiterLength);
-void pbStringDelimitedAppendWcstr(PbString** dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
+void pbStringDelimitedAppendWcstr(Ref<PbString>* dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
                                   int64_t delimiterLength);
-void pbStringDelimitedAppendWcstrSource(PbString** dest, const wchar_t* src, int64_t srcLength, PbString* delimiter);
-void pbStringDelimitedAppendWcstrDelimiter(PbString** dest, PbString* src, const wchar_t* delimiter,
+void pbStringDelimitedAppendWcstrSource(Ref<PbString>* dest, const wchar_t* src, int64_t srcLength,
+                                        PbString* delimiter);
+void pbStringDelimitedAppendWcstrDelimiter(Ref<PbString>* dest, PbString* src, const wchar_t* delimiter,
                                            int64_t delimiterLength);
-void pbStringDelimitedAppendCharDelimiter(PbString** dest, PbString* src, uint32_t delimiter);
-void pbStringDelimitedAppendCharsDelimiter(PbString** dest, PbString* src, const uint32_t* delimiter,
+void pbStringDelimitedAppendCharDelimiter(Ref<PbString>* dest, PbString* src, uint32_t delimiter);
+void pbStringDelimitedAppendCharsDelimiter(Ref<PbString>* dest, PbString* src, const uint32_t* delimiter,
                                            int64_t delimiterLength);
-void pbStringDelimitedPrepend(PbString** dest, PbString* src, PbString* delimiter);
-void pbStringDelimitedPrependCstr(PbString** dest, const char* src, int64_t srcLength, const char* delimiter,
+void pbStringDelimitedPrepend(Ref<PbString>* dest, PbString* src, PbString* delimiter);
+void pbStringDelimitedPrependCstr(Ref<PbString>* dest, const char* src, int64_t srcLength, const char* delimiter,
                                   int64_t delimiterLength);
-void pbStringDelimitedPrependCstrSource(PbString** dest, const char* src, int64_t srcLength, PbString* delimiter);
-void pbStringDelimitedPrependCstrDelimiter(PbString** dest, PbString* src, const char* delimiter,
+void pbStringDelimitedPrependCstrSource(Ref<PbString>* dest, const char* src, int64_t srcLength, PbString* delimiter);
+void pbStringDelimitedPrependCstrDelimiter(Ref<PbString>* dest, PbString* src, const char* delimiter,
                                            int64_t delimiterLength);
-void pbStringDelimitedPrependWcstr(PbString** dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
+void pbStringDelimitedPrependWcstr(Ref<PbString>* dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
                                    int64_t delimiterLength);
-void pbStringDelimitedPrependWcstrSource(PbString** dest, const wchar_t* src, int64_t srcLength, PbString* delimiter);
-void pbStringDelimitedPrependWcstrDelimiter(PbString** dest, PbString* src, const wchar_t* delimiter,
+void pbStringDelimitedPrependWcstrSource(Ref<PbString>* dest, const wchar_t* src, int64_t srcLength,
+                                         PbString* delimiter);
+void pbStringDelimitedPrependWcstrDelimiter(Ref<PbString>* dest, PbString* src, const wchar_t* delimiter,
                                             int64_t delimiterLength);
-void pbStringDelimitedPrependCharDelimiter(PbString** dest, PbString* src, uint32_t delimiter);
-void pbStringDelimitedPrependCharsDelimiter(PbString** dest, PbString* src, const uint32_t* delimiter,
+void pbStringDelimitedPrependCharDelimiter(Ref<PbString>* dest, PbString* src, uint32_t delimiter);
+void pbStringDelimitedPrependCharsDelimiter(Ref<PbString>* dest, PbString* src, const uint32_t* delimiter,
                                             int64_t delimiterLength);
 
 // Replaces the code point at idx. An idx of -1 prepends, and one that equals the length appends.
-void pbStringSetCharAt(PbString** pbs, int64_t idx, uint32_t ch);
+void pbStringSetCharAt(Ref<PbString>* pbs, int64_t idx, uint32_t ch);
 
 // DelInner removes the range. DelOuter keeps the range and removes the rest.
-void pbStringDelLeading(PbString** pbs, int64_t count);
-void pbStringDelTrailing(PbString** pbs, int64_t count);
-void pbStringDelInner(PbString** pbs, int64_t offset, int64_t count);
-void pbStringDelOuter(PbString** pbs, int64_t offset, int64_t count);
-void pbStringClear(PbString** pbs);
+void pbStringDelLeading(Ref<PbString>* pbs, int64_t count);
+void pbStringDelTrailing(Ref<PbString>* pbs, int64_t count);
+void pbStringDelInner(Ref<PbString>* pbs, int64_t offset, int64_t count);
+void pbStringDelOuter(Ref<PbString>* pbs, int64_t offset, int64_t count);
+void pbStringClear(Ref<PbString>* pbs);
 
 // Joins each pair of UTF-16 surrogates into one code point, and drops surrogates that stand alone.
-void pbStringSanitize(PbString** pbs);
+void pbStringSanitize(Ref<PbString>* pbs);
 
 // These remove all that Unicode calls white space from both ends, or from one.
-void pbStringTrim(PbString** pbs);
-void pbStringTrimLeading(PbString** pbs);
-void pbStringTrimTrailing(PbString** pbs);
+void pbStringTrim(Ref<PbString>* pbs);
+void pbStringTrimLeading(Ref<PbString>* pbs);
+void pbStringTrimTrailing(Ref<PbString>* pbs);
 
 // These follow Unicode's mappings, so the length may change: "ß" in upper case is "SS". An nf that is not one of
 // PB_UNICODE_NORMAL_FORM_* ends the process.
-void pbStringToUpper(PbString** pbs);
-void pbStringToLower(PbString** pbs);
-void pbStringToCaseFold(PbString** pbs);
-void pbStringNormalize(PbString** pbs, int64_t nf);
+void pbStringToUpper(Ref<PbString>* pbs);
+void pbStringToLower(Ref<PbString>* pbs);
+void pbStringToCaseFold(Ref<PbString>* pbs);
+void pbStringNormalize(Ref<PbString>* pbs, int64_t nf);
 
 int pbStringEqualsChars(PbString* pbs, const uint32_t* chs, int64_t chsLen);
 int pbStringEqualsChar(PbString* pbs, uint32_t ch);

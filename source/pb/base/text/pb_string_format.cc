@@ -42,75 +42,76 @@ New<PbString> pbStringCreateFromFormatWcstr(const wchar_t* format, int64_t lengt
     return pbs;
 }
 
-void pbStringInsertFormatArgList(PbString** dest, int64_t idx, PbString* format, va_list args) {
+void pbStringInsertFormatArgList(Ref<PbString>* dest, int64_t idx, PbString* format, va_list args) {
     pbStringInsert(dest, idx, Ref(pbStringCreateFromFormatArgList(format, args)));
 }
 
-void pbStringInsertFormatCstrArgList(PbString** dest, int64_t idx, const char* format, int64_t length, va_list args) {
+void pbStringInsertFormatCstrArgList(Ref<PbString>* dest, int64_t idx, const char* format, int64_t length,
+                                     va_list args) {
     pbStringInsert(dest, idx, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));
 }
 
-void pbStringInsertFormatWcstrArgList(PbString** dest, int64_t idx, const wchar_t* format, int64_t length,
+void pbStringInsertFormatWcstrArgList(Ref<PbString>* dest, int64_t idx, const wchar_t* format, int64_t length,
                                       va_list args) {
     pbStringInsert(dest, idx, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
 }
 
-void pbStringInsertFormat(PbString** dest, int64_t idx, PbString* format, ...) {
+void pbStringInsertFormat(Ref<PbString>* dest, int64_t idx, PbString* format, ...) {
     PB_WITH_ARGS(format, pbStringInsertFormatArgList(dest, idx, format, args));
 }
 
-void pbStringInsertFormatCstr(PbString** dest, int64_t idx, const char* format, int64_t length, ...) {
+void pbStringInsertFormatCstr(Ref<PbString>* dest, int64_t idx, const char* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStringInsertFormatCstrArgList(dest, idx, format, length, args));
 }
 
-void pbStringInsertFormatWcstr(PbString** dest, int64_t idx, const wchar_t* format, int64_t length, ...) {
+void pbStringInsertFormatWcstr(Ref<PbString>* dest, int64_t idx, const wchar_t* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStringInsertFormatWcstrArgList(dest, idx, format, length, args));
 }
 
-void pbStringPrependFormatArgList(PbString** dest, PbString* format, va_list args) {
+void pbStringPrependFormatArgList(Ref<PbString>* dest, PbString* format, va_list args) {
     pbStringPrepend(dest, Ref(pbStringCreateFromFormatArgList(format, args)));
 }
 
-void pbStringPrependFormatCstrArgList(PbString** dest, const char* format, int64_t length, va_list args) {
+void pbStringPrependFormatCstrArgList(Ref<PbString>* dest, const char* format, int64_t length, va_list args) {
     pbStringPrepend(dest, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));
 }
 
-void pbStringPrependFormatWcstrArgList(PbString** dest, const wchar_t* format, int64_t length, va_list args) {
+void pbStringPrependFormatWcstrArgList(Ref<PbString>* dest, const wchar_t* format, int64_t length, va_list args) {
     pbStringPrepend(dest, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
 }
 
-void pbStringPrependFormat(PbString** dest, PbString* format, ...) {
+void pbStringPrependFormat(Ref<PbString>* dest, PbString* format, ...) {
     PB_WITH_ARGS(format, pbStringPrependFormatArgList(dest, format, args));
 }
 
-void pbStringPrependFormatCstr(PbString** dest, const char* format, int64_t length, ...) {
+void pbStringPrependFormatCstr(Ref<PbString>* dest, const char* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStringPrependFormatCstrArgList(dest, format, length, args));
 }
 
-void pbStringPrependFormatWcstr(PbString** dest, const wchar_t* format, int64_t length, ...) {
+void pbStringPrependFormatWcstr(Ref<PbString>* dest, const wchar_t* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStringPrependFormatWcstrArgList(dest, format, length, args));
 }
 
-void pbStringAppendFormatArgList(PbString** dest, PbString* format, va_list args) {
+void pbStringAppendFormatArgList(Ref<PbString>* dest, PbString* format, va_list args) {
     pbStringAppend(dest, Ref(pbStringCreateFromFormatArgList(format, args)));
 }
 
-void pbStringAppendFormatCstrArgList(PbString** dest, const char* format, int64_t length, va_list args) {
+void pbStringAppendFormatCstrArgList(Ref<PbString>* dest, const char* format, int64_t length, va_list args) {
     pbStringAppend(dest, Ref(pbStringCreateFromFormatCstrArgList(format, length, args)));
 }
 
-void pbStringAppendFormatWcstrArgList(PbString** dest, const wchar_t* format, int64_t length, va_list args) {
+void pbStringAppendFormatWcstrArgList(Ref<PbString>* dest, const wchar_t* format, int64_t length, va_list args) {
     pbStringAppend(dest, Ref(pbStringCreateFromFormatWcstrArgList(format, length, args)));
 }
 
-void pbStringAppendFormat(PbString** dest, PbString* format, ...) {
+void pbStringAppendFormat(Ref<PbString>* dest, PbString* format, ...) {
     PB_WITH_ARGS(format, pbStringAppendFormatArgList(dest, format, args));
 }
 
-void pbStringAppendFormatCstr(PbString** dest, const char* format, int64_t length, ...) {
+void pbStringAppendFormatCstr(Ref<PbString>* dest, const char* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStringAppendFormatCstrArgList(dest, format, length, args));
 }
 
-void pbStringAppendFormatWcstr(PbString** dest, const wchar_t* format, int64_t length, ...) {
+void pbStringAppendFormatWcstr(Ref<PbString>* dest, const wchar_t* format, int64_t length, ...) {
     PB_WITH_ARGS(length, pbStringAppendFormatWcstrArgList(dest, format, length, args));
 }

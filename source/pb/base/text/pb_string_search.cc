@@ -219,23 +219,23 @@ New<PbVector> pbStringSplitWhitespace(PbString* pbs, int64_t maxParts) {
     return parts;
 }
 
-void pbStringTrimLeading(PbString** pbs) {
+void pbStringTrimLeading(Ref<PbString>* pbs) {
     PB_CHECK( pbs );
     pbStringDelLeading(pbs, leadingSpace(pb::chars(*pbs)));
 }
 
-void pbStringTrimTrailing(PbString** pbs) {
+void pbStringTrimTrailing(Ref<PbString>* pbs) {
     PB_CHECK( pbs );
     pbStringDelTrailing(pbs, trailingSpace(pb::chars(*pbs)));
 }
 
-void pbStringTrim(PbString** pbs) {
+void pbStringTrim(Ref<PbString>* pbs) {
     pbStringTrimLeading(pbs);
     pbStringTrimTrailing(pbs);
 }
 
 // The source or the delimiter may be the destination itself. A second reference then keeps its text as it was.
-void pbStringDelimitedAppend(PbString** dest, PbString* src, PbString* delimiter) {
+void pbStringDelimitedAppend(Ref<PbString>* dest, PbString* src, PbString* delimiter) {
     PB_CHECK( dest );
     PB_CHECK( src );
     PB_CHECK( delimiter );
@@ -244,7 +244,7 @@ void pbStringDelimitedAppend(PbString** dest, PbString* src, PbString* delimiter
     pbStringAppend(dest, src);
 }
 
-void pbStringDelimitedPrepend(PbString** dest, PbString* src, PbString* delimiter) {
+void pbStringDelimitedPrepend(Ref<PbString>* dest, PbString* src, PbString* delimiter) {
     PB_CHECK( dest );
     PB_CHECK( src );
     PB_CHECK( delimiter );
@@ -253,80 +253,82 @@ void pbStringDelimitedPrepend(PbString** dest, PbString* src, PbString* delimite
     pbStringPrepend(dest, src);
 }
 
-void pbStringDelimitedAppendCstr(PbString** dest, const char* src, int64_t srcLength, const char* delimiter,
+void pbStringDelimitedAppendCstr(Ref<PbString>* dest, const char* src, int64_t srcLength, const char* delimiter,
                                  int64_t delimiterLength) {
     pbStringDelimitedAppend(dest, Ref(pbStringCreateFromCstr(src, srcLength)),
                             Ref(pbStringCreateFromCstr(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedAppendCstrSource(PbString** dest, const char* src, int64_t srcLength, PbString* delimiter) {
+void pbStringDelimitedAppendCstrSource(Ref<PbString>* dest, const char* src, int64_t srcLength, PbString* delimiter) {
     pbStringDelimitedAppend(dest, Ref(pbStringCreateFromCstr(src, srcLength)), delimiter);
 }
 
-void pbStringDelimitedAppendCstrDelimiter(PbString** dest, PbString* src, const char* delimiter,
+void pbStringDelimitedAppendCstrDelimiter(Ref<PbString>* dest, PbString* src, const char* delimiter,
                                           int64_t delimiterLength) {
     pbStringDelimitedAppend(dest, src, Ref(pbStringCreateFromCstr(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedAppendWcstr(PbString** dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
+void pbStringDelimitedAppendWcstr(Ref<PbString>* dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
                                   int64_t delimiterLength) {
     pbStringDelimitedAppend(dest, Ref(pbStringCreateFromWcstr(src, srcLength)),
                             Ref(pbStringCreateFromWcstr(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedAppendWcstrSource(PbString** dest, const wchar_t* src, int64_t srcLength, PbString* delimiter) {
+void pbStringDelimitedAppendWcstrSource(Ref<PbString>* dest, const wchar_t* src, int64_t srcLength,
+                                        PbString* delimiter) {
     pbStringDelimitedAppend(dest, Ref(pbStringCreateFromWcstr(src, srcLength)), delimiter);
 }
 
-void pbStringDelimitedAppendWcstrDelimiter(PbString** dest, PbString* src, const wchar_t* delimiter,
+void pbStringDelimitedAppendWcstrDelimiter(Ref<PbString>* dest, PbString* src, const wchar_t* delimiter,
                                            int64_t delimiterLength) {
     pbStringDelimitedAppend(dest, src, Ref(pbStringCreateFromWcstr(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedAppendCharsDelimiter(PbString** dest, PbString* src, const uint32_t* delimiter,
+void pbStringDelimitedAppendCharsDelimiter(Ref<PbString>* dest, PbString* src, const uint32_t* delimiter,
                                            int64_t delimiterLength) {
     pbStringDelimitedAppend(dest, src, Ref(pbStringCreateFromCharsCopy(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedAppendCharDelimiter(PbString** dest, PbString* src, uint32_t delimiter) {
+void pbStringDelimitedAppendCharDelimiter(Ref<PbString>* dest, PbString* src, uint32_t delimiter) {
     pbStringDelimitedAppendCharsDelimiter(dest, src, &delimiter, 1);
 }
 
-void pbStringDelimitedPrependCstr(PbString** dest, const char* src, int64_t srcLength, const char* delimiter,
+void pbStringDelimitedPrependCstr(Ref<PbString>* dest, const char* src, int64_t srcLength, const char* delimiter,
                                   int64_t delimiterLength) {
     pbStringDelimitedPrepend(dest, Ref(pbStringCreateFromCstr(src, srcLength)),
                              Ref(pbStringCreateFromCstr(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedPrependCstrSource(PbString** dest, const char* src, int64_t srcLength, PbString* delimiter) {
+void pbStringDelimitedPrependCstrSource(Ref<PbString>* dest, const char* src, int64_t srcLength, PbString* delimiter) {
     pbStringDelimitedPrepend(dest, Ref(pbStringCreateFromCstr(src, srcLength)), delimiter);
 }
 
-void pbStringDelimitedPrependCstrDelimiter(PbString** dest, PbString* src, const char* delimiter,
+void pbStringDelimitedPrependCstrDelimiter(Ref<PbString>* dest, PbString* src, const char* delimiter,
                                            int64_t delimiterLength) {
     pbStringDelimitedPrepend(dest, src, Ref(pbStringCreateFromCstr(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedPrependWcstr(PbString** dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
+void pbStringDelimitedPrependWcstr(Ref<PbString>* dest, const wchar_t* src, int64_t srcLength, const wchar_t* delimiter,
                                    int64_t delimiterLength) {
     pbStringDelimitedPrepend(dest, Ref(pbStringCreateFromWcstr(src, srcLength)),
                              Ref(pbStringCreateFromWcstr(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedPrependWcstrSource(PbString** dest, const wchar_t* src, int64_t srcLength, PbString* delimiter) {
+void pbStringDelimitedPrependWcstrSource(Ref<PbString>* dest, const wchar_t* src, int64_t srcLength,
+                                         PbString* delimiter) {
     pbStringDelimitedPrepend(dest, Ref(pbStringCreateFromWcstr(src, srcLength)), delimiter);
 }
 
-void pbStringDelimitedPrependWcstrDelimiter(PbString** dest, PbString* src, const wchar_t* delimiter,
+void pbStringDelimitedPrependWcstrDelimiter(Ref<PbString>* dest, PbString* src, const wchar_t* delimiter,
                                             int64_t delimiterLength) {
     pbStringDelimitedPrepend(dest, src, Ref(pbStringCreateFromWcstr(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedPrependCharsDelimiter(PbString** dest, PbString* src, const uint32_t* delimiter,
+void pbStringDelimitedPrependCharsDelimiter(Ref<PbString>* dest, PbString* src, const uint32_t* delimiter,
                                             int64_t delimiterLength) {
     pbStringDelimitedPrepend(dest, src, Ref(pbStringCreateFromCharsCopy(delimiter, delimiterLength)));
 }
 
-void pbStringDelimitedPrependCharDelimiter(PbString** dest, PbString* src, uint32_t delimiter) {
+void pbStringDelimitedPrependCharDelimiter(Ref<PbString>* dest, PbString* src, uint32_t delimiter) {
     pbStringDelimitedPrependCharsDelimiter(dest, src, &delimiter, 1);
 }

@@ -134,7 +134,7 @@ New<PbTime> pbTimeNow() {
     return tm;
 }
 
-void pbTimeSetNow(PbTime** tm) {
+void pbTimeSetNow(Ref<PbTime>* tm) {
     time_t t = time(nullptr);
     PB_CHECK( t >= 0 );
     PB_CHECK( PB_EDIT( tm ).setSystemTime( t ) );
@@ -159,12 +159,12 @@ New<PbTime> pbTimeTryCreateFromTimeT(time_t t) {
     return tm->setSystemTime(t) ? tm : Ref<PbTime>();
 }
 
-int pbTimeTryConvertFromTimeT(PbTime** tm, const time_t* t) {
+int pbTimeTryConvertFromTimeT(Ref<PbTime>* tm, const time_t* t) {
     PB_CHECK( tm );
     PB_CHECK( t );
     Ref<PbTime> converted = pbTimeTryCreateFromTimeT(*t);
     if (!converted) return false;
-    std::swap(*tm, *&converted);
+    std::swap(*tm, converted);
     return true;
 }
 
@@ -279,13 +279,13 @@ static int64_t shift(int64_t& value, int64_t count, int64_t base) {
     return count / base + carry;
 }
 
-void pbTimeShiftYears(PbTime** tm, int64_t years) {
+void pbTimeShiftYears(Ref<PbTime>* tm, int64_t years) {
     PbTime& edited = PB_EDIT( tm );
     edited.shiftYear(years);
     edited.skipMissingDay();
 }
 
-void pbTimeShiftMonths(PbTime** tm, int64_t months) {
+void pbTimeShiftMonths(Ref<PbTime>* tm, int64_t months) {
     PbTime& edited = PB_EDIT( tm );
     int64_t fromJanuary = edited.month - 1;
     int64_t years = shift(fromJanuary, months, 12);
@@ -294,19 +294,19 @@ void pbTimeShiftMonths(PbTime** tm, int64_t months) {
     edited.skipMissingDay();
 }
 
-void pbTimeShiftDays(PbTime** tm, int64_t days) { PB_EDIT( tm ).shiftDays(days); }
+void pbTimeShiftDays(Ref<PbTime>* tm, int64_t days) { PB_EDIT( tm ).shiftDays(days); }
 
-void pbTimeShiftHours(PbTime** tm, int64_t hours) {
+void pbTimeShiftHours(Ref<PbTime>* tm, int64_t hours) {
     PbTime& edited = PB_EDIT( tm );
     edited.shiftDays(shift(edited.hour, hours, 24));
 }
 
-void pbTimeShiftMinutes(PbTime** tm, int64_t minutes) {
+void pbTimeShiftMinutes(Ref<PbTime>* tm, int64_t minutes) {
     PbTime& edited = PB_EDIT( tm );
     pbTimeShiftHours(tm, shift(edited.minute, minutes, 60));
 }
 
-void pbTimeShiftSeconds(PbTime** tm, int64_t seconds) {
+void pbTimeShiftSeconds(Ref<PbTime>* tm, int64_t seconds) {
     PbTime& edited = PB_EDIT( tm );
     pbTimeShiftMinutes(tm, shift(edited.second, seconds, 60));
 }

@@ -3,8 +3,8 @@
 //
 // The fields are set one by one, so a time may hold a day that its month lacks; pbTimeValid tells.
 //
-// A value: any thread may read it, and a function that takes PbTime** first copies one that is shared. A null argument
-// ends the process, except for out.
+// A value: any thread may read it, and a function that takes Ref<PbTime>* first copies one that is shared. A null
+// argument ends the process, except for out.
 #pragma once
 #include <ctime>
 #include "pb/object/pb_object.h"
@@ -14,7 +14,7 @@ PB_TYPE(PbTime, pbTime, pb, PB_TIME);
 New<PbTime> pbTimeCreate();  // the first moment of the year 0
 New<PbTime> pbTimeCreateFrom(PbTime* from);
 New<PbTime> pbTimeNow();
-void pbTimeSetNow(PbTime** tm);
+void pbTimeSetNow(Ref<PbTime>* tm);
 
 // Returns null when a field is outside its range (see the setters), and for a second above 59. The day is not compared
 // with the month.
@@ -24,7 +24,7 @@ New<PbTime> pbTimeTryCreateFromSystemTime(int64_t year, int64_t month, int64_t d
 // From seconds since 1970. They fail, with null or false, when the C library can't express the year; *tm is unchanged
 // then. Otherwise Convert releases what *tm held, which may be null.
 New<PbTime> pbTimeTryCreateFromTimeT(time_t t);
-int pbTimeTryConvertFromTimeT(PbTime** tm, const time_t* t);
+int pbTimeTryConvertFromTimeT(Ref<PbTime>* tm, const time_t* t);
 
 // Returns false and stores 0 when the time does not fit, and for the last second of 1969, which time_t can't tell from
 // an error.
@@ -43,12 +43,12 @@ int64_t pbTimeSecond(PbTime* tm);
 
 // Any year is allowed. The process ends unless the month is 1 to 12, the day 1 to 31, the hour 0 to 23, the minute 0 to
 // 59 and the second 0 to 61 (for leap seconds).
-void pbTimeSetYear(PbTime** tm, int64_t year);
-void pbTimeSetMonth(PbTime** tm, int64_t month);
-void pbTimeSetDay(PbTime** tm, int64_t day);
-void pbTimeSetHour(PbTime** tm, int64_t hour);
-void pbTimeSetMinute(PbTime** tm, int64_t minute);
-void pbTimeSetSecond(PbTime** tm, int64_t second);
+void pbTimeSetYear(Ref<PbTime>* tm, int64_t year);
+void pbTimeSetMonth(Ref<PbTime>* tm, int64_t month);
+void pbTimeSetDay(Ref<PbTime>* tm, int64_t day);
+void pbTimeSetHour(Ref<PbTime>* tm, int64_t hour);
+void pbTimeSetMinute(Ref<PbTime>* tm, int64_t minute);
+void pbTimeSetSecond(Ref<PbTime>* tm, int64_t second);
 
 int pbTimeLeapYear(PbTime* tm);
 int64_t pbTimeDaysInYear(PbTime* tm);
@@ -59,12 +59,12 @@ int64_t pbTimeWeekday(PbTime* tm);    // 0 for Monday, 6 for Sunday
 
 // Move the time forward, or back for a negative count. When shifting by years or months leads to a day that the month
 // lacks, the result is the first of the next month. A year that overflows ends the process.
-void pbTimeShiftYears(PbTime** tm, int64_t years);
-void pbTimeShiftMonths(PbTime** tm, int64_t months);
-void pbTimeShiftDays(PbTime** tm, int64_t days);
-void pbTimeShiftHours(PbTime** tm, int64_t hours);
-void pbTimeShiftMinutes(PbTime** tm, int64_t minutes);
-void pbTimeShiftSeconds(PbTime** tm, int64_t seconds);
+void pbTimeShiftYears(Ref<PbTime>* tm, int64_t years);
+void pbTimeShiftMonths(Ref<PbTime>* tm, int64_t months);
+void pbTimeShiftDays(Ref<PbTime>* tm, int64_t days);
+void pbTimeShiftHours(Ref<PbTime>* tm, int64_t hours);
+void pbTimeShiftMinutes(Ref<PbTime>* tm, int64_t minutes);
+void pbTimeShiftSeconds(Ref<PbTime>* tm, int64_t seconds);
 
 // Stores tmB - tmA. Returns false and stores 0 when that does not fit.
 int pbTimeDeltaSeconds(PbTime* tmA, PbTime* tmB, int64_t* out);

@@ -219,9 +219,9 @@ void pb___TimezoneStartup() {
         std::istringstream names(zone.iana);
         for (std::string name; names >> name;) {
             Ref<PbString> iana = pb::string(name);
-            pbDictSetStringKey(&ianaToWinDict, iana, pbStringObj(windows));
+            pbDictSetStringKey(pb::refOf(ianaToWinDict), iana, pbStringObj(windows));
             if (!pbDictHasStringKey(winToIanaDict, windows))
-                pbDictSetStringKey(&winToIanaDict, windows, pbStringObj(iana));
+                pbDictSetStringKey(pb::refOf(winToIanaDict), windows, pbStringObj(iana));
         }
     }
     pb___TimezoneStartupImp();

@@ -335,23 +335,23 @@ void pbBufferReadBytes(PbBuffer* buf, int64_t byteIdx, uint8_t* bytes, int64_t b
 // Writing and inserting. For each kind of data, a put function works out its length and tells place() how to write it.
 enum Way { overwriting, inserting };
 
-static void checkBuffer(PbBuffer** buf) {
+static void checkBuffer(Ref<PbBuffer>* buf) {
     PB_CHECK( buf );
     PB_CHECK( *buf );
 }
 
-static int64_t lengthOf(PbBuffer** buf) {
+static int64_t lengthOf(Ref<PbBuffer>* buf) {
     checkBuffer(buf);
     return (*buf)->bitLength;
 }
 
 // Like PB_EDIT, but also copies a buffer whose memory belongs to another object.
-static PbBuffer& editContent(PbBuffer** buf) {
-    if ((*buf)->ref) pb::release(std::exchange(*buf, pbBufferCreateFrom(*buf).obj));
+static PbBuffer& editContent(Ref<PbBuffer>* buf) {
+    if ((*buf)->ref) *buf = pbBufferCreateFrom(*buf);
     return PB_EDIT( buf );
 }
 
-static void place(Way way, PbBuffer** buf, int64_t bitIdx, int64_t bitCount, auto write) {
+static void place(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount, auto write) {
     checkBuffer(buf);
     if (way == overwriting) {
         PB_CHECK_AS("PB___INT_UNSIGNED_ADD_OK( bitIdx, bitCount )", PB_INT_ADD_OK(bitIdx, bitCount));
@@ -373,14 +373,14 @@ static void checkSource(PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     PB_CHECK( bitOffset + bitCount <= src->bitLength );
 }
 
-static void putInner(Way way, PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+static void putInner(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     checkSource(src, bitOffset, bitCount);
     Ref<PbBuffer> held = src;  // if src is *buf itself, this makes the change go to a copy
     place(way, buf, bitIdx, bitCount,
           [=](uint8_t* data, int64_t bit) { copyBits(data, bit, src->data, src->bitFspace + bitOffset, bitCount); });
 }
 
-static void putOuter(Way way, PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+static void putOuter(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     checkSource(src, bitOffset, bitCount);
     Ref<PbBuffer> held = src;
     int64_t behind = bitOffset + bitCount;
@@ -390,412 +390,420 @@ static void putOuter(Way way, PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int
     });
 }
 
-static void putLeading(Way way, PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+static void putLeading(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
     putInner(way, buf, bitIdx, src, 0, bitCount);
 }
 
-static void putTrailing(Way way, PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+static void putTrailing(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
     PB_CHECK( src );
     PB_CHECK( bitCount <= src->bitLength );
     putInner(way, buf, bitIdx, src, src->bitLength - bitCount, bitCount);
 }
 
-static void put(Way way, PbBuffer** buf, int64_t bitIdx, PbBuffer* src) {
+static void put(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src) {
     PB_CHECK( src );
     putInner(way, buf, bitIdx, src, 0, src->bitLength);
 }
 
-static void putBits(Way way, PbBuffer** buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
+static void putBits(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
     checkedCount(bitCount);
     PB_CHECK( bitCount <= PB_INT_BITS );
     place(way, buf, bitIdx, bitCount, [=](uint8_t* data, int64_t bit) { writeBits(data, bit, value, bitCount); });
 }
 
-static void putByte(Way way, PbBuffer** buf, int64_t bitIdx, int byte) { putBits(way, buf, bitIdx, byte, 8); }
+static void putByte(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, int byte) { putBits(way, buf, bitIdx, byte, 8); }
 
-static void putBytes(Way way, PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
+static void putBytes(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
     PB_CHECK( bytes || byteCount == 0 );
     int64_t bitCount = countInBits(byteCount);
     place(way, buf, bitIdx, bitCount, [=](uint8_t* data, int64_t bit) { copyBits(data, bit, bytes, 0, bitCount); });
 }
 
-static void putRun(Way way, PbBuffer** buf, int64_t bitIdx, int byte, int64_t bitCount) {
+static void putRun(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, int byte, int64_t bitCount) {
     place(way, buf, bitIdx, bitCount,
           [=](uint8_t* data, int64_t bit) { fillBits(data, bit, uint8_t(byte), bitCount); });
 }
 
-static void putByteRun(Way way, PbBuffer** buf, int64_t bitIdx, int byte, int64_t byteCount) {
+static void putByteRun(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, int byte, int64_t byteCount) {
     putRun(way, buf, bitIdx, byte, countInBits(byteCount));
 }
 
-static void putZero(Way way, PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+static void putZero(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount) {
     putRun(way, buf, bitIdx, 0, bitCount);
 }
 
-static void putOne(Way way, PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+static void putOne(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount) {
     putRun(way, buf, bitIdx, 0xFF, bitCount);
 }
 
 // Overwriting, counted in bytes
-void pbBufferWrite(PbBuffer** buf, int64_t byteIdx, PbBuffer* src) { put(overwriting, buf, indexInBits(byteIdx), src); }
+void pbBufferWrite(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src) {
+    put(overwriting, buf, indexInBits(byteIdx), src);
+}
 
-void pbBufferWriteLeading(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
+void pbBufferWriteLeading(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
     putLeading(overwriting, buf, indexInBits(byteIdx), src, countInBits(byteCount));
 }
 
-void pbBufferWriteTrailing(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
+void pbBufferWriteTrailing(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
     putTrailing(overwriting, buf, indexInBits(byteIdx), src, countInBits(byteCount));
 }
 
-void pbBufferWriteInner(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+void pbBufferWriteInner(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
     putInner(overwriting, buf, indexInBits(byteIdx), src, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferWriteOuter(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+void pbBufferWriteOuter(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
     putOuter(overwriting, buf, indexInBits(byteIdx), src, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferWriteBits(PbBuffer** buf, int64_t byteIdx, int64_t value, int64_t bitCount) {
+void pbBufferWriteBits(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t value, int64_t bitCount) {
     putBits(overwriting, buf, indexInBits(byteIdx), value, bitCount);
 }
 
-void pbBufferWriteByte(PbBuffer** buf, int64_t byteIdx, int byte) {
+void pbBufferWriteByte(Ref<PbBuffer>* buf, int64_t byteIdx, int byte) {
     putByte(overwriting, buf, indexInBits(byteIdx), byte);
 }
 
-void pbBufferWriteByteRun(PbBuffer** buf, int64_t byteIdx, int byte, int64_t byteCount) {
+void pbBufferWriteByteRun(Ref<PbBuffer>* buf, int64_t byteIdx, int byte, int64_t byteCount) {
     putByteRun(overwriting, buf, indexInBits(byteIdx), byte, byteCount);
 }
 
-void pbBufferWriteBytes(PbBuffer** buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount) {
+void pbBufferWriteBytes(Ref<PbBuffer>* buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount) {
     putBytes(overwriting, buf, indexInBits(byteIdx), bytes, byteCount);
 }
 
-void pbBufferWriteZero(PbBuffer** buf, int64_t byteIdx, int64_t byteCount) {
+void pbBufferWriteZero(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t byteCount) {
     putZero(overwriting, buf, indexInBits(byteIdx), countInBits(byteCount));
 }
 
-void pbBufferWriteOne(PbBuffer** buf, int64_t byteIdx, int64_t byteCount) {
+void pbBufferWriteOne(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t byteCount) {
     putOne(overwriting, buf, indexInBits(byteIdx), countInBits(byteCount));
 }
 
 // Inserting, counted in bytes
-void pbBufferInsert(PbBuffer** buf, int64_t byteIdx, PbBuffer* src) { put(inserting, buf, indexInBits(byteIdx), src); }
+void pbBufferInsert(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src) {
+    put(inserting, buf, indexInBits(byteIdx), src);
+}
 
-void pbBufferInsertLeading(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
+void pbBufferInsertLeading(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
     putLeading(inserting, buf, indexInBits(byteIdx), src, countInBits(byteCount));
 }
 
-void pbBufferInsertTrailing(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
+void pbBufferInsertTrailing(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount) {
     putTrailing(inserting, buf, indexInBits(byteIdx), src, countInBits(byteCount));
 }
 
-void pbBufferInsertInner(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+void pbBufferInsertInner(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
     putInner(inserting, buf, indexInBits(byteIdx), src, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferInsertOuter(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+void pbBufferInsertOuter(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
     putOuter(inserting, buf, indexInBits(byteIdx), src, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferInsertBits(PbBuffer** buf, int64_t byteIdx, int64_t value, int64_t bitCount) {
+void pbBufferInsertBits(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t value, int64_t bitCount) {
     putBits(inserting, buf, indexInBits(byteIdx), value, bitCount);
 }
 
-void pbBufferInsertByte(PbBuffer** buf, int64_t byteIdx, int byte) {
+void pbBufferInsertByte(Ref<PbBuffer>* buf, int64_t byteIdx, int byte) {
     putByte(inserting, buf, indexInBits(byteIdx), byte);
 }
 
-void pbBufferInsertByteRun(PbBuffer** buf, int64_t byteIdx, int byte, int64_t byteCount) {
+void pbBufferInsertByteRun(Ref<PbBuffer>* buf, int64_t byteIdx, int byte, int64_t byteCount) {
     putByteRun(inserting, buf, indexInBits(byteIdx), byte, byteCount);
 }
 
-void pbBufferInsertBytes(PbBuffer** buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount) {
+void pbBufferInsertBytes(Ref<PbBuffer>* buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount) {
     putBytes(inserting, buf, indexInBits(byteIdx), bytes, byteCount);
 }
 
-void pbBufferInsertZero(PbBuffer** buf, int64_t byteIdx, int64_t byteCount) {
+void pbBufferInsertZero(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t byteCount) {
     putZero(inserting, buf, indexInBits(byteIdx), countInBits(byteCount));
 }
 
-void pbBufferInsertOne(PbBuffer** buf, int64_t byteIdx, int64_t byteCount) {
+void pbBufferInsertOne(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t byteCount) {
     putOne(inserting, buf, indexInBits(byteIdx), countInBits(byteCount));
 }
 
 // Prepending, counted in bytes
-void pbBufferPrepend(PbBuffer** buf, PbBuffer* src) { put(inserting, buf, 0, src); }
+void pbBufferPrepend(Ref<PbBuffer>* buf, PbBuffer* src) { put(inserting, buf, 0, src); }
 
-void pbBufferPrependLeading(PbBuffer** buf, PbBuffer* src, int64_t byteCount) {
+void pbBufferPrependLeading(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteCount) {
     putLeading(inserting, buf, 0, src, countInBits(byteCount));
 }
 
-void pbBufferPrependTrailing(PbBuffer** buf, PbBuffer* src, int64_t byteCount) {
+void pbBufferPrependTrailing(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteCount) {
     putTrailing(inserting, buf, 0, src, countInBits(byteCount));
 }
 
-void pbBufferPrependInner(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+void pbBufferPrependInner(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
     putInner(inserting, buf, 0, src, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferPrependOuter(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+void pbBufferPrependOuter(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
     putOuter(inserting, buf, 0, src, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferPrependBits(PbBuffer** buf, int64_t value, int64_t bitCount) {
+void pbBufferPrependBits(Ref<PbBuffer>* buf, int64_t value, int64_t bitCount) {
     putBits(inserting, buf, 0, value, bitCount);
 }
 
-void pbBufferPrependByte(PbBuffer** buf, int byte) { putByte(inserting, buf, 0, byte); }
+void pbBufferPrependByte(Ref<PbBuffer>* buf, int byte) { putByte(inserting, buf, 0, byte); }
 
-void pbBufferPrependByteRun(PbBuffer** buf, int byte, int64_t byteCount) {
+void pbBufferPrependByteRun(Ref<PbBuffer>* buf, int byte, int64_t byteCount) {
     putByteRun(inserting, buf, 0, byte, byteCount);
 }
 
-void pbBufferPrependBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount) {
+void pbBufferPrependBytes(Ref<PbBuffer>* buf, const uint8_t* bytes, int64_t byteCount) {
     putBytes(inserting, buf, 0, bytes, byteCount);
 }
 
-void pbBufferPrependZero(PbBuffer** buf, int64_t byteCount) { putZero(inserting, buf, 0, countInBits(byteCount)); }
+void pbBufferPrependZero(Ref<PbBuffer>* buf, int64_t byteCount) { putZero(inserting, buf, 0, countInBits(byteCount)); }
 
-void pbBufferPrependOne(PbBuffer** buf, int64_t byteCount) { putOne(inserting, buf, 0, countInBits(byteCount)); }
+void pbBufferPrependOne(Ref<PbBuffer>* buf, int64_t byteCount) { putOne(inserting, buf, 0, countInBits(byteCount)); }
 
 // Appending, counted in bytes
-void pbBufferAppend(PbBuffer** buf, PbBuffer* src) { put(inserting, buf, lengthOf(buf), src); }
+void pbBufferAppend(Ref<PbBuffer>* buf, PbBuffer* src) { put(inserting, buf, lengthOf(buf), src); }
 
-void pbBufferAppendLeading(PbBuffer** buf, PbBuffer* src, int64_t byteCount) {
+void pbBufferAppendLeading(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteCount) {
     putLeading(inserting, buf, lengthOf(buf), src, countInBits(byteCount));
 }
 
-void pbBufferAppendTrailing(PbBuffer** buf, PbBuffer* src, int64_t byteCount) {
+void pbBufferAppendTrailing(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteCount) {
     putTrailing(inserting, buf, lengthOf(buf), src, countInBits(byteCount));
 }
 
-void pbBufferAppendInner(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+void pbBufferAppendInner(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
     putInner(inserting, buf, lengthOf(buf), src, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferAppendOuter(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
+void pbBufferAppendOuter(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount) {
     putOuter(inserting, buf, lengthOf(buf), src, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferAppendBits(PbBuffer** buf, int64_t value, int64_t bitCount) {
+void pbBufferAppendBits(Ref<PbBuffer>* buf, int64_t value, int64_t bitCount) {
     putBits(inserting, buf, lengthOf(buf), value, bitCount);
 }
 
-void pbBufferAppendByte(PbBuffer** buf, int byte) { putByte(inserting, buf, lengthOf(buf), byte); }
+void pbBufferAppendByte(Ref<PbBuffer>* buf, int byte) { putByte(inserting, buf, lengthOf(buf), byte); }
 
-void pbBufferAppendByteRun(PbBuffer** buf, int byte, int64_t byteCount) {
+void pbBufferAppendByteRun(Ref<PbBuffer>* buf, int byte, int64_t byteCount) {
     putByteRun(inserting, buf, lengthOf(buf), byte, byteCount);
 }
 
-void pbBufferAppendBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount) {
+void pbBufferAppendBytes(Ref<PbBuffer>* buf, const uint8_t* bytes, int64_t byteCount) {
     putBytes(inserting, buf, lengthOf(buf), bytes, byteCount);
 }
 
-void pbBufferAppendZero(PbBuffer** buf, int64_t byteCount) {
+void pbBufferAppendZero(Ref<PbBuffer>* buf, int64_t byteCount) {
     putZero(inserting, buf, lengthOf(buf), countInBits(byteCount));
 }
 
-void pbBufferAppendOne(PbBuffer** buf, int64_t byteCount) {
+void pbBufferAppendOne(Ref<PbBuffer>* buf, int64_t byteCount) {
     putOne(inserting, buf, lengthOf(buf), countInBits(byteCount));
 }
 
 // Overwriting, counted in bits
-void pbBufferBitWrite(PbBuffer** buf, int64_t bitIdx, PbBuffer* src) {
+void pbBufferBitWrite(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src) {
     put(overwriting, buf, checkedIndex(bitIdx), src);
 }
 
-void pbBufferBitWriteLeading(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+void pbBufferBitWriteLeading(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
     putLeading(overwriting, buf, checkedIndex(bitIdx), src, checkedCount(bitCount));
 }
 
-void pbBufferBitWriteTrailing(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+void pbBufferBitWriteTrailing(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
     putTrailing(overwriting, buf, checkedIndex(bitIdx), src, checkedCount(bitCount));
 }
 
-void pbBufferBitWriteInner(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitWriteInner(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     putInner(overwriting, buf, checkedIndex(bitIdx), src, checkedOffset(bitOffset), checkedCount(bitCount));
 }
 
-void pbBufferBitWriteOuter(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitWriteOuter(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     putOuter(overwriting, buf, checkedIndex(bitIdx), src, checkedOffset(bitOffset), checkedCount(bitCount));
 }
 
-void pbBufferBitWriteBits(PbBuffer** buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
+void pbBufferBitWriteBits(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
     putBits(overwriting, buf, checkedIndex(bitIdx), value, bitCount);
 }
 
-void pbBufferBitWriteByte(PbBuffer** buf, int64_t bitIdx, int byte) {
+void pbBufferBitWriteByte(Ref<PbBuffer>* buf, int64_t bitIdx, int byte) {
     putByte(overwriting, buf, checkedIndex(bitIdx), byte);
 }
 
-void pbBufferBitWriteByteRun(PbBuffer** buf, int64_t bitIdx, int byte, int64_t byteCount) {
+void pbBufferBitWriteByteRun(Ref<PbBuffer>* buf, int64_t bitIdx, int byte, int64_t byteCount) {
     putByteRun(overwriting, buf, checkedIndex(bitIdx), byte, byteCount);
 }
 
-void pbBufferBitWriteBytes(PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
+void pbBufferBitWriteBytes(Ref<PbBuffer>* buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
     putBytes(overwriting, buf, checkedIndex(bitIdx), bytes, byteCount);
 }
 
-void pbBufferBitWriteZero(PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+void pbBufferBitWriteZero(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount) {
     putZero(overwriting, buf, checkedIndex(bitIdx), checkedCount(bitCount));
 }
 
-void pbBufferBitWriteOne(PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+void pbBufferBitWriteOne(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount) {
     putOne(overwriting, buf, checkedIndex(bitIdx), checkedCount(bitCount));
 }
 
 // Inserting, counted in bits
-void pbBufferBitInsert(PbBuffer** buf, int64_t bitIdx, PbBuffer* src) {
+void pbBufferBitInsert(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src) {
     put(inserting, buf, checkedIndex(bitIdx), src);
 }
 
-void pbBufferBitInsertLeading(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+void pbBufferBitInsertLeading(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
     putLeading(inserting, buf, checkedIndex(bitIdx), src, checkedCount(bitCount));
 }
 
-void pbBufferBitInsertTrailing(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
+void pbBufferBitInsertTrailing(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount) {
     putTrailing(inserting, buf, checkedIndex(bitIdx), src, checkedCount(bitCount));
 }
 
-void pbBufferBitInsertInner(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitInsertInner(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     putInner(inserting, buf, checkedIndex(bitIdx), src, checkedOffset(bitOffset), checkedCount(bitCount));
 }
 
-void pbBufferBitInsertOuter(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitInsertOuter(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     putOuter(inserting, buf, checkedIndex(bitIdx), src, checkedOffset(bitOffset), checkedCount(bitCount));
 }
 
-void pbBufferBitInsertBits(PbBuffer** buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
+void pbBufferBitInsertBits(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t value, int64_t bitCount) {
     putBits(inserting, buf, checkedIndex(bitIdx), value, bitCount);
 }
 
-void pbBufferBitInsertByte(PbBuffer** buf, int64_t bitIdx, int byte) {
+void pbBufferBitInsertByte(Ref<PbBuffer>* buf, int64_t bitIdx, int byte) {
     putByte(inserting, buf, checkedIndex(bitIdx), byte);
 }
 
-void pbBufferBitInsertByteRun(PbBuffer** buf, int64_t bitIdx, int byte, int64_t byteCount) {
+void pbBufferBitInsertByteRun(Ref<PbBuffer>* buf, int64_t bitIdx, int byte, int64_t byteCount) {
     putByteRun(inserting, buf, checkedIndex(bitIdx), byte, byteCount);
 }
 
-void pbBufferBitInsertBytes(PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
+void pbBufferBitInsertBytes(Ref<PbBuffer>* buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
     putBytes(inserting, buf, checkedIndex(bitIdx), bytes, byteCount);
 }
 
-void pbBufferBitInsertZero(PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+void pbBufferBitInsertZero(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount) {
     putZero(inserting, buf, checkedIndex(bitIdx), checkedCount(bitCount));
 }
 
-void pbBufferBitInsertOne(PbBuffer** buf, int64_t bitIdx, int64_t bitCount) {
+void pbBufferBitInsertOne(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount) {
     putOne(inserting, buf, checkedIndex(bitIdx), checkedCount(bitCount));
 }
 
 // Prepending, counted in bits
-void pbBufferBitPrepend(PbBuffer** buf, PbBuffer* src) { put(inserting, buf, 0, src); }
+void pbBufferBitPrepend(Ref<PbBuffer>* buf, PbBuffer* src) { put(inserting, buf, 0, src); }
 
-void pbBufferBitPrependLeading(PbBuffer** buf, PbBuffer* src, int64_t bitCount) {
+void pbBufferBitPrependLeading(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitCount) {
     putLeading(inserting, buf, 0, src, checkedCount(bitCount));
 }
 
-void pbBufferBitPrependTrailing(PbBuffer** buf, PbBuffer* src, int64_t bitCount) {
+void pbBufferBitPrependTrailing(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitCount) {
     putTrailing(inserting, buf, 0, src, checkedCount(bitCount));
 }
 
-void pbBufferBitPrependInner(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitPrependInner(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     putInner(inserting, buf, 0, src, checkedOffset(bitOffset), checkedCount(bitCount));
 }
 
-void pbBufferBitPrependOuter(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitPrependOuter(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     putOuter(inserting, buf, 0, src, checkedOffset(bitOffset), checkedCount(bitCount));
 }
 
-void pbBufferBitPrependBits(PbBuffer** buf, int64_t value, int64_t bitCount) {
+void pbBufferBitPrependBits(Ref<PbBuffer>* buf, int64_t value, int64_t bitCount) {
     putBits(inserting, buf, 0, value, bitCount);
 }
 
-void pbBufferBitPrependByte(PbBuffer** buf, int byte) { putByte(inserting, buf, 0, byte); }
+void pbBufferBitPrependByte(Ref<PbBuffer>* buf, int byte) { putByte(inserting, buf, 0, byte); }
 
-void pbBufferBitPrependByteRun(PbBuffer** buf, int byte, int64_t byteCount) {
+void pbBufferBitPrependByteRun(Ref<PbBuffer>* buf, int byte, int64_t byteCount) {
     putByteRun(inserting, buf, 0, byte, byteCount);
 }
 
-void pbBufferBitPrependBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount) {
+void pbBufferBitPrependBytes(Ref<PbBuffer>* buf, const uint8_t* bytes, int64_t byteCount) {
     putBytes(inserting, buf, 0, bytes, byteCount);
 }
 
-void pbBufferBitPrependZero(PbBuffer** buf, int64_t bitCount) { putZero(inserting, buf, 0, checkedCount(bitCount)); }
+void pbBufferBitPrependZero(Ref<PbBuffer>* buf, int64_t bitCount) {
+    putZero(inserting, buf, 0, checkedCount(bitCount));
+}
 
-void pbBufferBitPrependOne(PbBuffer** buf, int64_t bitCount) { putOne(inserting, buf, 0, checkedCount(bitCount)); }
+void pbBufferBitPrependOne(Ref<PbBuffer>* buf, int64_t bitCount) { putOne(inserting, buf, 0, checkedCount(bitCount)); }
 
 // Appending, counted in bits
-void pbBufferBitAppend(PbBuffer** buf, PbBuffer* src) { put(inserting, buf, lengthOf(buf), src); }
+void pbBufferBitAppend(Ref<PbBuffer>* buf, PbBuffer* src) { put(inserting, buf, lengthOf(buf), src); }
 
-void pbBufferBitAppendLeading(PbBuffer** buf, PbBuffer* src, int64_t bitCount) {
+void pbBufferBitAppendLeading(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitCount) {
     putLeading(inserting, buf, lengthOf(buf), src, checkedCount(bitCount));
 }
 
-void pbBufferBitAppendTrailing(PbBuffer** buf, PbBuffer* src, int64_t bitCount) {
+void pbBufferBitAppendTrailing(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitCount) {
     putTrailing(inserting, buf, lengthOf(buf), src, checkedCount(bitCount));
 }
 
-void pbBufferBitAppendInner(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitAppendInner(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     putInner(inserting, buf, lengthOf(buf), src, checkedOffset(bitOffset), checkedCount(bitCount));
 }
 
-void pbBufferBitAppendOuter(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitAppendOuter(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount) {
     putOuter(inserting, buf, lengthOf(buf), src, checkedOffset(bitOffset), checkedCount(bitCount));
 }
 
-void pbBufferBitAppendBits(PbBuffer** buf, int64_t value, int64_t bitCount) {
+void pbBufferBitAppendBits(Ref<PbBuffer>* buf, int64_t value, int64_t bitCount) {
     putBits(inserting, buf, lengthOf(buf), value, bitCount);
 }
 
-void pbBufferBitAppendByte(PbBuffer** buf, int byte) { putByte(inserting, buf, lengthOf(buf), byte); }
+void pbBufferBitAppendByte(Ref<PbBuffer>* buf, int byte) { putByte(inserting, buf, lengthOf(buf), byte); }
 
-void pbBufferBitAppendByteRun(PbBuffer** buf, int byte, int64_t byteCount) {
+void pbBufferBitAppendByteRun(Ref<PbBuffer>* buf, int byte, int64_t byteCount) {
     putByteRun(inserting, buf, lengthOf(buf), byte, byteCount);
 }
 
-void pbBufferBitAppendBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount) {
+void pbBufferBitAppendBytes(Ref<PbBuffer>* buf, const uint8_t* bytes, int64_t byteCount) {
     putBytes(inserting, buf, lengthOf(buf), bytes, byteCount);
 }
 
-void pbBufferBitAppendZero(PbBuffer** buf, int64_t bitCount) {
+void pbBufferBitAppendZero(Ref<PbBuffer>* buf, int64_t bitCount) {
     putZero(inserting, buf, lengthOf(buf), checkedCount(bitCount));
 }
 
-void pbBufferBitAppendOne(PbBuffer** buf, int64_t bitCount) {
+void pbBufferBitAppendOne(Ref<PbBuffer>* buf, int64_t bitCount) {
     putOne(inserting, buf, lengthOf(buf), checkedCount(bitCount));
 }
 
 // Completing the last byte
-void pbBufferBitInsertAlignment(PbBuffer** buf, int64_t bitIdx) {
+void pbBufferBitInsertAlignment(Ref<PbBuffer>* buf, int64_t bitIdx) {
     putZero(inserting, buf, checkedIndex(bitIdx), bitsToBoundary(lengthOf(buf)));
 }
 
-void pbBufferBitPrependAlignment(PbBuffer** buf) { pbBufferBitInsertAlignment(buf, 0); }
+void pbBufferBitPrependAlignment(Ref<PbBuffer>* buf) { pbBufferBitInsertAlignment(buf, 0); }
 
-void pbBufferBitAppendAlignment(PbBuffer** buf) { pbBufferBitInsertAlignment(buf, lengthOf(buf)); }
+void pbBufferBitAppendAlignment(Ref<PbBuffer>* buf) { pbBufferBitInsertAlignment(buf, lengthOf(buf)); }
 
-void pbBufferInsertAlignment(PbBuffer** buf, int64_t byteIdx) { pbBufferBitInsertAlignment(buf, indexInBits(byteIdx)); }
+void pbBufferInsertAlignment(Ref<PbBuffer>* buf, int64_t byteIdx) {
+    pbBufferBitInsertAlignment(buf, indexInBits(byteIdx));
+}
 
-void pbBufferPrependAlignment(PbBuffer** buf) { pbBufferBitPrependAlignment(buf); }
+void pbBufferPrependAlignment(Ref<PbBuffer>* buf) { pbBufferBitPrependAlignment(buf); }
 
-void pbBufferAppendAlignment(PbBuffer** buf) { pbBufferBitAppendAlignment(buf); }
+void pbBufferAppendAlignment(Ref<PbBuffer>* buf) { pbBufferBitAppendAlignment(buf); }
 
 // Removing
-static void checkOwnRange(PbBuffer** buf, int64_t bitOffset, int64_t bitCount) {
+static void checkOwnRange(Ref<PbBuffer>* buf, int64_t bitOffset, int64_t bitCount) {
     checkBuffer(buf);
     PB_CHECK_AS("PB___INT_UNSIGNED_ADD_OK( bitOffset, bitCount )", PB_INT_ADD_OK(bitOffset, bitCount));
     PB_CHECK( bitOffset + bitCount <= (*buf)->bitLength );
 }
 
-void pbBufferClear(PbBuffer** buf) {
+void pbBufferClear(Ref<PbBuffer>* buf) {
     checkBuffer(buf);
-    pb::release(std::exchange(*buf, emptyBuffer));
+    *buf = emptyBuffer;
 }
 
-void pbBufferBitDelInner(PbBuffer** buf, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitDelInner(Ref<PbBuffer>* buf, int64_t bitOffset, int64_t bitCount) {
     checkOwnRange(buf, checkedOffset(bitOffset), checkedCount(bitCount));
     int64_t length = (*buf)->bitLength;
     int64_t behind = bitOffset + bitCount;
@@ -813,11 +821,11 @@ void pbBufferBitDelInner(PbBuffer** buf, int64_t bitOffset, int64_t bitCount) {
     } else {
         Ref<PbBuffer> rest = pb::make<PbBuffer>();
         pbBufferBitAppendOuter(&rest, *buf, bitOffset, bitCount);
-        std::swap(*buf, *&rest);
+        std::swap(*buf, rest);
     }
 }
 
-void pbBufferBitDelOuter(PbBuffer** buf, int64_t bitOffset, int64_t bitCount) {
+void pbBufferBitDelOuter(Ref<PbBuffer>* buf, int64_t bitOffset, int64_t bitCount) {
     checkOwnRange(buf, checkedOffset(bitOffset), checkedCount(bitCount));
     int64_t length = (*buf)->bitLength;
     if (bitCount == length) return;
@@ -827,26 +835,26 @@ void pbBufferBitDelOuter(PbBuffer** buf, int64_t bitOffset, int64_t bitCount) {
         PB_EDIT( buf ).narrow(bitOffset, length - bitOffset - bitCount);
     } else {
         Ref<PbBuffer> kept = pbBufferBitRead(*buf, bitOffset, bitCount);
-        std::swap(*buf, *&kept);
+        std::swap(*buf, kept);
     }
 }
 
-void pbBufferBitDelLeading(PbBuffer** buf, int64_t bitCount) { pbBufferBitDelInner(buf, 0, bitCount); }
+void pbBufferBitDelLeading(Ref<PbBuffer>* buf, int64_t bitCount) { pbBufferBitDelInner(buf, 0, bitCount); }
 
-void pbBufferBitDelTrailing(PbBuffer** buf, int64_t bitCount) {
+void pbBufferBitDelTrailing(Ref<PbBuffer>* buf, int64_t bitCount) {
     checkBuffer(buf);
     PB_CHECK( bitCount <= (*buf)->bitLength );
     pbBufferBitDelInner(buf, (*buf)->bitLength - bitCount, bitCount);
 }
 
-void pbBufferDelInner(PbBuffer** buf, int64_t byteOffset, int64_t byteCount) {
+void pbBufferDelInner(Ref<PbBuffer>* buf, int64_t byteOffset, int64_t byteCount) {
     pbBufferBitDelInner(buf, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferDelOuter(PbBuffer** buf, int64_t byteOffset, int64_t byteCount) {
+void pbBufferDelOuter(Ref<PbBuffer>* buf, int64_t byteOffset, int64_t byteCount) {
     pbBufferBitDelOuter(buf, offsetInBits(byteOffset), countInBits(byteCount));
 }
 
-void pbBufferDelLeading(PbBuffer** buf, int64_t byteCount) { pbBufferBitDelLeading(buf, countInBits(byteCount)); }
+void pbBufferDelLeading(Ref<PbBuffer>* buf, int64_t byteCount) { pbBufferBitDelLeading(buf, countInBits(byteCount)); }
 
-void pbBufferDelTrailing(PbBuffer** buf, int64_t byteCount) { pbBufferBitDelTrailing(buf, countInBits(byteCount)); }
+void pbBufferDelTrailing(Ref<PbBuffer>* buf, int64_t byteCount) { pbBufferBitDelTrailing(buf, countInBits(byteCount)); }

@@ -59,119 +59,119 @@ void pbBufferBitReadBytes(PbBuffer* buf, int64_t bitIdx, uint8_t* bytes, int64_t
 //     Bytes              bytes from memory
 //     Zero, One          a run of 0 bits, or of 1 bits
 //     Alignment          the 0 to 7 zero bits that make the length a whole number of bytes
-void pbBufferWrite(PbBuffer** buf, int64_t byteIdx, PbBuffer* src);
-void pbBufferWriteLeading(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
-void pbBufferWriteTrailing(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
-void pbBufferWriteInner(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
-void pbBufferWriteOuter(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
-void pbBufferWriteBits(PbBuffer** buf, int64_t byteIdx, int64_t value, int64_t bitCount);
-void pbBufferWriteByte(PbBuffer** buf, int64_t byteIdx, int byte);
-void pbBufferWriteByteRun(PbBuffer** buf, int64_t byteIdx, int byte, int64_t byteCount);
-void pbBufferWriteBytes(PbBuffer** buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount);
-void pbBufferWriteZero(PbBuffer** buf, int64_t byteIdx, int64_t byteCount);
-void pbBufferWriteOne(PbBuffer** buf, int64_t byteIdx, int64_t byteCount);
+void pbBufferWrite(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src);
+void pbBufferWriteLeading(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
+void pbBufferWriteTrailing(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
+void pbBufferWriteInner(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
+void pbBufferWriteOuter(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
+void pbBufferWriteBits(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t value, int64_t bitCount);
+void pbBufferWriteByte(Ref<PbBuffer>* buf, int64_t byteIdx, int byte);
+void pbBufferWriteByteRun(Ref<PbBuffer>* buf, int64_t byteIdx, int byte, int64_t byteCount);
+void pbBufferWriteBytes(Ref<PbBuffer>* buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount);
+void pbBufferWriteZero(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t byteCount);
+void pbBufferWriteOne(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t byteCount);
 
-void pbBufferInsert(PbBuffer** buf, int64_t byteIdx, PbBuffer* src);
-void pbBufferInsertLeading(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
-void pbBufferInsertTrailing(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
-void pbBufferInsertInner(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
-void pbBufferInsertOuter(PbBuffer** buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
-void pbBufferInsertBits(PbBuffer** buf, int64_t byteIdx, int64_t value, int64_t bitCount);
-void pbBufferInsertByte(PbBuffer** buf, int64_t byteIdx, int byte);
-void pbBufferInsertByteRun(PbBuffer** buf, int64_t byteIdx, int byte, int64_t byteCount);
-void pbBufferInsertBytes(PbBuffer** buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount);
-void pbBufferInsertZero(PbBuffer** buf, int64_t byteIdx, int64_t byteCount);
-void pbBufferInsertOne(PbBuffer** buf, int64_t byteIdx, int64_t byteCount);
-void pbBufferInsertAlignment(PbBuffer** buf, int64_t byteIdx);
+void pbBufferInsert(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src);
+void pbBufferInsertLeading(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
+void pbBufferInsertTrailing(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteCount);
+void pbBufferInsertInner(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
+void pbBufferInsertOuter(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
+void pbBufferInsertBits(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t value, int64_t bitCount);
+void pbBufferInsertByte(Ref<PbBuffer>* buf, int64_t byteIdx, int byte);
+void pbBufferInsertByteRun(Ref<PbBuffer>* buf, int64_t byteIdx, int byte, int64_t byteCount);
+void pbBufferInsertBytes(Ref<PbBuffer>* buf, int64_t byteIdx, const uint8_t* bytes, int64_t byteCount);
+void pbBufferInsertZero(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t byteCount);
+void pbBufferInsertOne(Ref<PbBuffer>* buf, int64_t byteIdx, int64_t byteCount);
+void pbBufferInsertAlignment(Ref<PbBuffer>* buf, int64_t byteIdx);
 
-void pbBufferPrepend(PbBuffer** buf, PbBuffer* src);
-void pbBufferPrependLeading(PbBuffer** buf, PbBuffer* src, int64_t byteCount);
-void pbBufferPrependTrailing(PbBuffer** buf, PbBuffer* src, int64_t byteCount);
-void pbBufferPrependInner(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
-void pbBufferPrependOuter(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
-void pbBufferPrependBits(PbBuffer** buf, int64_t value, int64_t bitCount);
-void pbBufferPrependByte(PbBuffer** buf, int byte);
-void pbBufferPrependByteRun(PbBuffer** buf, int byte, int64_t byteCount);
-void pbBufferPrependBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount);
-void pbBufferPrependZero(PbBuffer** buf, int64_t byteCount);
-void pbBufferPrependOne(PbBuffer** buf, int64_t byteCount);
-void pbBufferPrependAlignment(PbBuffer** buf);
+void pbBufferPrepend(Ref<PbBuffer>* buf, PbBuffer* src);
+void pbBufferPrependLeading(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteCount);
+void pbBufferPrependTrailing(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteCount);
+void pbBufferPrependInner(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
+void pbBufferPrependOuter(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
+void pbBufferPrependBits(Ref<PbBuffer>* buf, int64_t value, int64_t bitCount);
+void pbBufferPrependByte(Ref<PbBuffer>* buf, int byte);
+void pbBufferPrependByteRun(Ref<PbBuffer>* buf, int byte, int64_t byteCount);
+void pbBufferPrependBytes(Ref<PbBuffer>* buf, const uint8_t* bytes, int64_t byteCount);
+void pbBufferPrependZero(Ref<PbBuffer>* buf, int64_t byteCount);
+void pbBufferPrependOne(Ref<PbBuffer>* buf, int64_t byteCount);
+void pbBufferPrependAlignment(Ref<PbBuffer>* buf);
 
-void pbBufferAppend(PbBuffer** buf, PbBuffer* src);
-void pbBufferAppendLeading(PbBuffer** buf, PbBuffer* src, int64_t byteCount);
-void pbBufferAppendTrailing(PbBuffer** buf, PbBuffer* src, int64_t byteCount);
-void pbBufferAppendInner(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
-void pbBufferAppendOuter(PbBuffer** buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
-void pbBufferAppendBits(PbBuffer** buf, int64_t value, int64_t bitCount);
-void pbBufferAppendByte(PbBuffer** buf, int byte);
-void pbBufferAppendByteRun(PbBuffer** buf, int byte, int64_t byteCount);
-void pbBufferAppendBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount);
-void pbBufferAppendZero(PbBuffer** buf, int64_t byteCount);
-void pbBufferAppendOne(PbBuffer** buf, int64_t byteCount);
-void pbBufferAppendAlignment(PbBuffer** buf);
+void pbBufferAppend(Ref<PbBuffer>* buf, PbBuffer* src);
+void pbBufferAppendLeading(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteCount);
+void pbBufferAppendTrailing(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteCount);
+void pbBufferAppendInner(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
+void pbBufferAppendOuter(Ref<PbBuffer>* buf, PbBuffer* src, int64_t byteOffset, int64_t byteCount);
+void pbBufferAppendBits(Ref<PbBuffer>* buf, int64_t value, int64_t bitCount);
+void pbBufferAppendByte(Ref<PbBuffer>* buf, int byte);
+void pbBufferAppendByteRun(Ref<PbBuffer>* buf, int byte, int64_t byteCount);
+void pbBufferAppendBytes(Ref<PbBuffer>* buf, const uint8_t* bytes, int64_t byteCount);
+void pbBufferAppendZero(Ref<PbBuffer>* buf, int64_t byteCount);
+void pbBufferAppendOne(Ref<PbBuffer>* buf, int64_t byteCount);
+void pbBufferAppendAlignment(Ref<PbBuffer>* buf);
 
 // The same, at any bit.
-void pbBufferBitWrite(PbBuffer** buf, int64_t bitIdx, PbBuffer* src);
-void pbBufferBitWriteLeading(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
-void pbBufferBitWriteTrailing(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
-void pbBufferBitWriteInner(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitWriteOuter(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitWriteBits(PbBuffer** buf, int64_t bitIdx, int64_t value, int64_t bitCount);
-void pbBufferBitWriteByte(PbBuffer** buf, int64_t bitIdx, int byte);
-void pbBufferBitWriteByteRun(PbBuffer** buf, int64_t bitIdx, int byte, int64_t byteCount);
-void pbBufferBitWriteBytes(PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount);
-void pbBufferBitWriteZero(PbBuffer** buf, int64_t bitIdx, int64_t bitCount);
-void pbBufferBitWriteOne(PbBuffer** buf, int64_t bitIdx, int64_t bitCount);
+void pbBufferBitWrite(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src);
+void pbBufferBitWriteLeading(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
+void pbBufferBitWriteTrailing(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
+void pbBufferBitWriteInner(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitWriteOuter(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitWriteBits(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t value, int64_t bitCount);
+void pbBufferBitWriteByte(Ref<PbBuffer>* buf, int64_t bitIdx, int byte);
+void pbBufferBitWriteByteRun(Ref<PbBuffer>* buf, int64_t bitIdx, int byte, int64_t byteCount);
+void pbBufferBitWriteBytes(Ref<PbBuffer>* buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount);
+void pbBufferBitWriteZero(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount);
+void pbBufferBitWriteOne(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount);
 
-void pbBufferBitInsert(PbBuffer** buf, int64_t bitIdx, PbBuffer* src);
-void pbBufferBitInsertLeading(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
-void pbBufferBitInsertTrailing(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
-void pbBufferBitInsertInner(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitInsertOuter(PbBuffer** buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitInsertBits(PbBuffer** buf, int64_t bitIdx, int64_t value, int64_t bitCount);
-void pbBufferBitInsertByte(PbBuffer** buf, int64_t bitIdx, int byte);
-void pbBufferBitInsertByteRun(PbBuffer** buf, int64_t bitIdx, int byte, int64_t byteCount);
-void pbBufferBitInsertBytes(PbBuffer** buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount);
-void pbBufferBitInsertZero(PbBuffer** buf, int64_t bitIdx, int64_t bitCount);
-void pbBufferBitInsertOne(PbBuffer** buf, int64_t bitIdx, int64_t bitCount);
-void pbBufferBitInsertAlignment(PbBuffer** buf, int64_t bitIdx);
+void pbBufferBitInsert(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src);
+void pbBufferBitInsertLeading(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
+void pbBufferBitInsertTrailing(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitCount);
+void pbBufferBitInsertInner(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitInsertOuter(Ref<PbBuffer>* buf, int64_t bitIdx, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitInsertBits(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t value, int64_t bitCount);
+void pbBufferBitInsertByte(Ref<PbBuffer>* buf, int64_t bitIdx, int byte);
+void pbBufferBitInsertByteRun(Ref<PbBuffer>* buf, int64_t bitIdx, int byte, int64_t byteCount);
+void pbBufferBitInsertBytes(Ref<PbBuffer>* buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount);
+void pbBufferBitInsertZero(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount);
+void pbBufferBitInsertOne(Ref<PbBuffer>* buf, int64_t bitIdx, int64_t bitCount);
+void pbBufferBitInsertAlignment(Ref<PbBuffer>* buf, int64_t bitIdx);
 
-void pbBufferBitPrepend(PbBuffer** buf, PbBuffer* src);
-void pbBufferBitPrependLeading(PbBuffer** buf, PbBuffer* src, int64_t bitCount);
-void pbBufferBitPrependTrailing(PbBuffer** buf, PbBuffer* src, int64_t bitCount);
-void pbBufferBitPrependInner(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitPrependOuter(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitPrependBits(PbBuffer** buf, int64_t value, int64_t bitCount);
-void pbBufferBitPrependByte(PbBuffer** buf, int byte);
-void pbBufferBitPrependByteRun(PbBuffer** buf, int byte, int64_t byteCount);
-void pbBufferBitPrependBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount);
-void pbBufferBitPrependZero(PbBuffer** buf, int64_t bitCount);
-void pbBufferBitPrependOne(PbBuffer** buf, int64_t bitCount);
-void pbBufferBitPrependAlignment(PbBuffer** buf);
+void pbBufferBitPrepend(Ref<PbBuffer>* buf, PbBuffer* src);
+void pbBufferBitPrependLeading(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitCount);
+void pbBufferBitPrependTrailing(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitCount);
+void pbBufferBitPrependInner(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitPrependOuter(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitPrependBits(Ref<PbBuffer>* buf, int64_t value, int64_t bitCount);
+void pbBufferBitPrependByte(Ref<PbBuffer>* buf, int byte);
+void pbBufferBitPrependByteRun(Ref<PbBuffer>* buf, int byte, int64_t byteCount);
+void pbBufferBitPrependBytes(Ref<PbBuffer>* buf, const uint8_t* bytes, int64_t byteCount);
+void pbBufferBitPrependZero(Ref<PbBuffer>* buf, int64_t bitCount);
+void pbBufferBitPrependOne(Ref<PbBuffer>* buf, int64_t bitCount);
+void pbBufferBitPrependAlignment(Ref<PbBuffer>* buf);
 
-void pbBufferBitAppend(PbBuffer** buf, PbBuffer* src);
-void pbBufferBitAppendLeading(PbBuffer** buf, PbBuffer* src, int64_t bitCount);
-void pbBufferBitAppendTrailing(PbBuffer** buf, PbBuffer* src, int64_t bitCount);
-void pbBufferBitAppendInner(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitAppendOuter(PbBuffer** buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitAppendBits(PbBuffer** buf, int64_t value, int64_t bitCount);
-void pbBufferBitAppendByte(PbBuffer** buf, int byte);
-void pbBufferBitAppendByteRun(PbBuffer** buf, int byte, int64_t byteCount);
-void pbBufferBitAppendBytes(PbBuffer** buf, const uint8_t* bytes, int64_t byteCount);
-void pbBufferBitAppendZero(PbBuffer** buf, int64_t bitCount);
-void pbBufferBitAppendOne(PbBuffer** buf, int64_t bitCount);
-void pbBufferBitAppendAlignment(PbBuffer** buf);
+void pbBufferBitAppend(Ref<PbBuffer>* buf, PbBuffer* src);
+void pbBufferBitAppendLeading(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitCount);
+void pbBufferBitAppendTrailing(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitCount);
+void pbBufferBitAppendInner(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitAppendOuter(Ref<PbBuffer>* buf, PbBuffer* src, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitAppendBits(Ref<PbBuffer>* buf, int64_t value, int64_t bitCount);
+void pbBufferBitAppendByte(Ref<PbBuffer>* buf, int byte);
+void pbBufferBitAppendByteRun(Ref<PbBuffer>* buf, int byte, int64_t byteCount);
+void pbBufferBitAppendBytes(Ref<PbBuffer>* buf, const uint8_t* bytes, int64_t byteCount);
+void pbBufferBitAppendZero(Ref<PbBuffer>* buf, int64_t bitCount);
+void pbBufferBitAppendOne(Ref<PbBuffer>* buf, int64_t bitCount);
+void pbBufferBitAppendAlignment(Ref<PbBuffer>* buf);
 
 // DelInner removes the range. DelOuter keeps the range and removes the rest.
-void pbBufferDelInner(PbBuffer** buf, int64_t byteOffset, int64_t byteCount);
-void pbBufferDelOuter(PbBuffer** buf, int64_t byteOffset, int64_t byteCount);
-void pbBufferDelLeading(PbBuffer** buf, int64_t byteCount);
-void pbBufferDelTrailing(PbBuffer** buf, int64_t byteCount);
-void pbBufferBitDelInner(PbBuffer** buf, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitDelOuter(PbBuffer** buf, int64_t bitOffset, int64_t bitCount);
-void pbBufferBitDelLeading(PbBuffer** buf, int64_t bitCount);
-void pbBufferBitDelTrailing(PbBuffer** buf, int64_t bitCount);
-void pbBufferClear(PbBuffer** buf);
+void pbBufferDelInner(Ref<PbBuffer>* buf, int64_t byteOffset, int64_t byteCount);
+void pbBufferDelOuter(Ref<PbBuffer>* buf, int64_t byteOffset, int64_t byteCount);
+void pbBufferDelLeading(Ref<PbBuffer>* buf, int64_t byteCount);
+void pbBufferDelTrailing(Ref<PbBuffer>* buf, int64_t byteCount);
+void pbBufferBitDelInner(Ref<PbBuffer>* buf, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitDelOuter(Ref<PbBuffer>* buf, int64_t bitOffset, int64_t bitCount);
+void pbBufferBitDelLeading(Ref<PbBuffer>* buf, int64_t bitCount);
+void pbBufferBitDelTrailing(Ref<PbBuffer>* buf, int64_t bitCount);
+void pbBufferClear(Ref<PbBuffer>* buf);
 
 void pb___BufferStartup();
 void pb___BufferShutdown();
@@ -184,7 +184,7 @@ inline std::string_view bytes(PbBuffer* buf) {
 }
 
 // These two copy the bytes.
-inline void append(PbBuffer** buf, std::string_view bytes) {
+inline void append(Ref<PbBuffer>* buf, std::string_view bytes) {
     pbBufferAppendBytes(buf, reinterpret_cast<const uint8_t*>(bytes.data()), int64_t(bytes.size()));
 }
 

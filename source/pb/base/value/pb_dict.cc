@@ -195,21 +195,21 @@ New<PbVector> pbDictKeysVector(PbDict* dict) { return vectorOf(dict, &Entry::key
 
 New<PbVector> pbDictValuesVector(PbDict* dict) { return vectorOf(dict, &Entry::val); }
 
-static void checkIndex(PbDict** dict, int64_t idx) {
+static void checkIndex(Ref<PbDict>* dict, int64_t idx) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx < (*dict)->length );
 }
 
-void pbDictSetValueAt(PbDict** dict, int64_t idx, PbObj* value) {
+void pbDictSetValueAt(Ref<PbDict>* dict, int64_t idx, PbObj* value) {
     checkIndex(dict, idx);
     PB_CHECK( value );
     Ref<PbObj> held = value;  // if value is *dict itself, this makes the change go to a copy
-    std::swap(*&held, PB_EDIT( dict ).items[idx].val);
+    std::swap(held, *pb::refOf(PB_EDIT( dict ).items[idx].val));
 }
 
-void pbDictDelAt(PbDict** dict, int64_t idx) {
+void pbDictDelAt(Ref<PbDict>* dict, int64_t idx) {
     checkIndex(dict, idx);
     if ((*dict)->length == 1) {
         pbDictClear(dict);
@@ -228,7 +228,7 @@ static int64_t indexOf(PbDict::Place place) { return place.isFound ? place.idx :
 
 static New<PbObj> valueOrNull(PbDict* dict, int64_t idx) { return idx < 0 ? nullptr : pbDictValueAt(dict, idx); }
 
-static void delIfFound(PbDict** dict, int64_t idx) {
+static void delIfFound(Ref<PbDict>* dict, int64_t idx) {
     if (idx >= 0) pbDictDelAt(dict, idx);
 }
 
@@ -242,7 +242,7 @@ int pbDictHasObjKey(PbDict* dict, PbObj* key) { return pbDictIndexOfObjKey(dict,
 
 New<PbObj> pbDictObjKey(PbDict* dict, PbObj* key) { return valueOrNull(dict, pbDictIndexOfObjKey(dict, key)); }
 
-void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value) {
+void pbDictSetObjKey(Ref<PbDict>* dict, PbObj* key, PbObj* value) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
     PB_CHECK( key );
@@ -255,7 +255,7 @@ void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value) {
     else *self.makeRoom(idx, 1) = entry;
 }
 
-void pbDictDelObjKey(PbDict** dict, PbObj* key) {
+void pbDictDelObjKey(Ref<PbDict>* dict, PbObj* key) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
     delIfFound(dict, pbDictIndexOfObjKey(*dict, key));
@@ -270,11 +270,11 @@ int64_t pbDictIndexOfNullKey(PbDict* dict) {
     return pbDictIndexOfObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate())));
 }
 
-void pbDictSetNullKey(PbDict** dict, PbObj* value) {
+void pbDictSetNullKey(Ref<PbDict>* dict, PbObj* value) {
     pbDictSetObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate())), value);
 }
 
-void pbDictDelNullKey(PbDict** dict) { pbDictDelObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate()))); }
+void pbDictDelNullKey(Ref<PbDict>* dict) { pbDictDelObjKey(dict, pbBoxedNullObj(Ref(pbBoxedNullCreate()))); }
 
 New<PbObj> pbDictBoolKey(PbDict* dict, int key) {
     return pbDictObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))));
@@ -288,11 +288,13 @@ int64_t pbDictIndexOfBoolKey(PbDict* dict, int key) {
     return pbDictIndexOfObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))));
 }
 
-void pbDictSetBoolKey(PbDict** dict, int key, PbObj* value) {
+void pbDictSetBoolKey(Ref<PbDict>* dict, int key, PbObj* value) {
     pbDictSetObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))), value);
 }
 
-void pbDictDelBoolKey(PbDict** dict, int key) { pbDictDelObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key)))); }
+void pbDictDelBoolKey(Ref<PbDict>* dict, int key) {
+    pbDictDelObjKey(dict, pbBoxedBoolObj(Ref(pbBoxedBoolCreate(key))));
+}
 
 New<PbObj> pbDictIntKey(PbDict* dict, int64_t key) {
     return pbDictObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))));
@@ -306,11 +308,13 @@ int64_t pbDictIndexOfIntKey(PbDict* dict, int64_t key) {
     return pbDictIndexOfObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))));
 }
 
-void pbDictSetIntKey(PbDict** dict, int64_t key, PbObj* value) {
+void pbDictSetIntKey(Ref<PbDict>* dict, int64_t key, PbObj* value) {
     pbDictSetObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))), value);
 }
 
-void pbDictDelIntKey(PbDict** dict, int64_t key) { pbDictDelObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key)))); }
+void pbDictDelIntKey(Ref<PbDict>* dict, int64_t key) {
+    pbDictDelObjKey(dict, pbBoxedIntObj(Ref(pbBoxedIntCreate(key))));
+}
 
 New<PbObj> pbDictRealKey(PbDict* dict, double key) {
     return pbDictObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))));
@@ -324,11 +328,13 @@ int64_t pbDictIndexOfRealKey(PbDict* dict, double key) {
     return pbDictIndexOfObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))));
 }
 
-void pbDictSetRealKey(PbDict** dict, double key, PbObj* value) {
+void pbDictSetRealKey(Ref<PbDict>* dict, double key, PbObj* value) {
     pbDictSetObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))), value);
 }
 
-void pbDictDelRealKey(PbDict** dict, double key) { pbDictDelObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key)))); }
+void pbDictDelRealKey(Ref<PbDict>* dict, double key) {
+    pbDictDelObjKey(dict, pbBoxedRealObj(Ref(pbBoxedRealCreate(key))));
+}
 
 New<PbObj> pbDictSortKey(PbDict* dict, PbSort* key) { return pbDictObjKey(dict, pbSortObj(key)); }
 
@@ -336,9 +342,9 @@ int pbDictHasSortKey(PbDict* dict, PbSort* key) { return pbDictHasObjKey(dict, p
 
 int64_t pbDictIndexOfSortKey(PbDict* dict, PbSort* key) { return pbDictIndexOfObjKey(dict, pbSortObj(key)); }
 
-void pbDictSetSortKey(PbDict** dict, PbSort* key, PbObj* value) { pbDictSetObjKey(dict, pbSortObj(key), value); }
+void pbDictSetSortKey(Ref<PbDict>* dict, PbSort* key, PbObj* value) { pbDictSetObjKey(dict, pbSortObj(key), value); }
 
-void pbDictDelSortKey(PbDict** dict, PbSort* key) { pbDictDelObjKey(dict, pbSortObj(key)); }
+void pbDictDelSortKey(Ref<PbDict>* dict, PbSort* key) { pbDictDelObjKey(dict, pbSortObj(key)); }
 
 New<PbObj> pbDictIdentifierKey(PbDict* dict, PbIdentifier* key) { return pbDictObjKey(dict, pbIdentifierObj(key)); }
 
@@ -348,11 +354,11 @@ int64_t pbDictIndexOfIdentifierKey(PbDict* dict, PbIdentifier* key) {
     return pbDictIndexOfObjKey(dict, pbIdentifierObj(key));
 }
 
-void pbDictSetIdentifierKey(PbDict** dict, PbIdentifier* key, PbObj* value) {
+void pbDictSetIdentifierKey(Ref<PbDict>* dict, PbIdentifier* key, PbObj* value) {
     pbDictSetObjKey(dict, pbIdentifierObj(key), value);
 }
 
-void pbDictDelIdentifierKey(PbDict** dict, PbIdentifier* key) { pbDictDelObjKey(dict, pbIdentifierObj(key)); }
+void pbDictDelIdentifierKey(Ref<PbDict>* dict, PbIdentifier* key) { pbDictDelObjKey(dict, pbIdentifierObj(key)); }
 
 New<PbObj> pbDictStringKey(PbDict* dict, PbString* key) { return pbDictObjKey(dict, pbStringObj(key)); }
 
@@ -360,9 +366,11 @@ int pbDictHasStringKey(PbDict* dict, PbString* key) { return pbDictHasObjKey(dic
 
 int64_t pbDictIndexOfStringKey(PbDict* dict, PbString* key) { return pbDictIndexOfObjKey(dict, pbStringObj(key)); }
 
-void pbDictSetStringKey(PbDict** dict, PbString* key, PbObj* value) { pbDictSetObjKey(dict, pbStringObj(key), value); }
+void pbDictSetStringKey(Ref<PbDict>* dict, PbString* key, PbObj* value) {
+    pbDictSetObjKey(dict, pbStringObj(key), value);
+}
 
-void pbDictDelStringKey(PbDict** dict, PbString* key) { pbDictDelObjKey(dict, pbStringObj(key)); }
+void pbDictDelStringKey(Ref<PbDict>* dict, PbString* key) { pbDictDelObjKey(dict, pbStringObj(key)); }
 
 // A UTF-8 or wide text is looked up without making a string of it. This orders it as that string would be ordered.
 static int64_t compareText(PbObj* key, std::span<const uint32_t> text) {
@@ -390,11 +398,11 @@ int64_t pbDictIndexOfStringKeyCstr(PbDict* dict, const char* key, int64_t length
     return indexOfText(dict, {key, length});
 }
 
-void pbDictSetStringKeyCstr(PbDict** dict, const char* key, int64_t length, PbObj* value) {
+void pbDictSetStringKeyCstr(Ref<PbDict>* dict, const char* key, int64_t length, PbObj* value) {
     pbDictSetStringKey(dict, Ref(pbStringCreateFromCstr(key, length)), value);
 }
 
-void pbDictDelStringKeyCstr(PbDict** dict, const char* key, int64_t length) {
+void pbDictDelStringKeyCstr(Ref<PbDict>* dict, const char* key, int64_t length) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
     delIfFound(dict, indexOfText(*dict, {key, length}));
@@ -412,17 +420,17 @@ int64_t pbDictIndexOfStringKeyWcstr(PbDict* dict, const wchar_t* key, int64_t le
     return indexOfText(dict, {key, length});
 }
 
-void pbDictSetStringKeyWcstr(PbDict** dict, const wchar_t* key, int64_t length, PbObj* value) {
+void pbDictSetStringKeyWcstr(Ref<PbDict>* dict, const wchar_t* key, int64_t length, PbObj* value) {
     pbDictSetStringKey(dict, Ref(pbStringCreateFromWcstr(key, length)), value);
 }
 
-void pbDictDelStringKeyWcstr(PbDict** dict, const wchar_t* key, int64_t length) {
+void pbDictDelStringKeyWcstr(Ref<PbDict>* dict, const wchar_t* key, int64_t length) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
     delIfFound(dict, indexOfText(*dict, {key, length}));
 }
 
-void pbDictDelValue(PbDict** dict, PbObj* value, int compare) {
+void pbDictDelValue(Ref<PbDict>* dict, PbObj* value, int compare) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
     PB_CHECK( value );
@@ -439,13 +447,13 @@ void pbDictDelValue(PbDict** dict, PbObj* value, int compare) {
     if (self.length == 0) pbDictClear(dict);
 }
 
-void pbDictClear(PbDict** dict) {
+void pbDictClear(Ref<PbDict>* dict) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
-    pb::release(std::exchange(*dict, emptyDict));
+    *dict = emptyDict;
 }
 
-void pb___DictClear(PbDict** dict) {
+void pb___DictClear(Ref<PbDict>* dict) {
     PB_CHECK( dict );
     PB_CHECK( *dict );
     if ((*dict)->retainCount > 1) {
@@ -457,7 +465,7 @@ void pb___DictClear(PbDict** dict) {
 }
 
 // Operations on two dictionaries, which may be the same object.
-void pbDictInclude(PbDict** dest, PbDict* src, int replace) {
+void pbDictInclude(Ref<PbDict>* dest, PbDict* src, int replace) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
     PB_CHECK( src );
@@ -466,7 +474,7 @@ void pbDictInclude(PbDict** dest, PbDict* src, int replace) {
         if (replace || !pbDictHasObjKey(*dest, entry.key)) pbDictSetObjKey(dest, entry.key, entry.val);
 }
 
-void pbDictExclude(PbDict** dest, PbDict* src) {
+void pbDictExclude(Ref<PbDict>* dest, PbDict* src) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
     PB_CHECK( src );
@@ -477,7 +485,7 @@ void pbDictExclude(PbDict** dest, PbDict* src) {
     for (const Entry& entry : *src) pbDictDelObjKey(dest, entry.key);
 }
 
-void pbDictIntersect(PbDict** dest, PbDict* src, int take) {
+void pbDictIntersect(Ref<PbDict>* dest, PbDict* src, int take) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
     PB_CHECK( src );
@@ -491,7 +499,7 @@ void pbDictIntersect(PbDict** dest, PbDict* src, int take) {
         int64_t idx = pbDictIndexOfObjKey(src, entry.key);
         if (idx >= 0) pbDictSetObjKey(&common, entry.key, take ? src->items[idx].val : entry.val);
     }
-    std::swap(*dest, *&common);
+    std::swap(*dest, common);
 }
 
 int pbDictDisjoint(PbDict* dictA, PbDict* dictB) {

@@ -27,8 +27,8 @@ New<PbObj> pbDictKeyAt(PbDict* dict, int64_t idx);
 New<PbObj> pbDictValueAt(PbDict* dict, int64_t idx);
 New<PbVector> pbDictKeysVector(PbDict* dict);
 New<PbVector> pbDictValuesVector(PbDict* dict);
-void pbDictSetValueAt(PbDict** dict, int64_t idx, PbObj* value);
-void pbDictDelAt(PbDict** dict, int64_t idx);
+void pbDictSetValueAt(Ref<PbDict>* dict, int64_t idx, PbObj* value);
+void pbDictDelAt(Ref<PbDict>* dict, int64_t idx);
 
 // These return the value of a key, or null if the key is absent. Here and below, Null, Bool, Int and Real stand for a
 // boxed key (pb_boxed.h). Cstr and Wcstr stand for a string key, given as UTF-8 or wide text with its length or -1.
@@ -67,44 +67,44 @@ int64_t pbDictIndexOfStringKeyCstr(PbDict* dict, const char* key, int64_t length
 int64_t pbDictIndexOfStringKeyWcstr(PbDict* dict, const wchar_t* key, int64_t length);
 
 // These add an entry, or replace both key and value of the one with an equal key.
-void pbDictSetObjKey(PbDict** dict, PbObj* key, PbObj* value);
-void pbDictSetNullKey(PbDict** dict, PbObj* value);
-void pbDictSetBoolKey(PbDict** dict, int key, PbObj* value);
-void pbDictSetIntKey(PbDict** dict, int64_t key, PbObj* value);
-void pbDictSetRealKey(PbDict** dict, double key, PbObj* value);
-void pbDictSetSortKey(PbDict** dict, PbSort* key, PbObj* value);
-void pbDictSetIdentifierKey(PbDict** dict, PbIdentifier* key, PbObj* value);
-void pbDictSetStringKey(PbDict** dict, PbString* key, PbObj* value);
-void pbDictSetStringKeyCstr(PbDict** dict, const char* key, int64_t length, PbObj* value);
-void pbDictSetStringKeyWcstr(PbDict** dict, const wchar_t* key, int64_t length, PbObj* value);
+void pbDictSetObjKey(Ref<PbDict>* dict, PbObj* key, PbObj* value);
+void pbDictSetNullKey(Ref<PbDict>* dict, PbObj* value);
+void pbDictSetBoolKey(Ref<PbDict>* dict, int key, PbObj* value);
+void pbDictSetIntKey(Ref<PbDict>* dict, int64_t key, PbObj* value);
+void pbDictSetRealKey(Ref<PbDict>* dict, double key, PbObj* value);
+void pbDictSetSortKey(Ref<PbDict>* dict, PbSort* key, PbObj* value);
+void pbDictSetIdentifierKey(Ref<PbDict>* dict, PbIdentifier* key, PbObj* value);
+void pbDictSetStringKey(Ref<PbDict>* dict, PbString* key, PbObj* value);
+void pbDictSetStringKeyCstr(Ref<PbDict>* dict, const char* key, int64_t length, PbObj* value);
+void pbDictSetStringKeyWcstr(Ref<PbDict>* dict, const wchar_t* key, int64_t length, PbObj* value);
 
 // These do nothing if the key is absent.
-void pbDictDelObjKey(PbDict** dict, PbObj* key);
-void pbDictDelNullKey(PbDict** dict);
-void pbDictDelBoolKey(PbDict** dict, int key);
-void pbDictDelIntKey(PbDict** dict, int64_t key);
-void pbDictDelRealKey(PbDict** dict, double key);
-void pbDictDelSortKey(PbDict** dict, PbSort* key);
-void pbDictDelIdentifierKey(PbDict** dict, PbIdentifier* key);
-void pbDictDelStringKey(PbDict** dict, PbString* key);
-void pbDictDelStringKeyCstr(PbDict** dict, const char* key, int64_t length);
-void pbDictDelStringKeyWcstr(PbDict** dict, const wchar_t* key, int64_t length);
+void pbDictDelObjKey(Ref<PbDict>* dict, PbObj* key);
+void pbDictDelNullKey(Ref<PbDict>* dict);
+void pbDictDelBoolKey(Ref<PbDict>* dict, int key);
+void pbDictDelIntKey(Ref<PbDict>* dict, int64_t key);
+void pbDictDelRealKey(Ref<PbDict>* dict, double key);
+void pbDictDelSortKey(Ref<PbDict>* dict, PbSort* key);
+void pbDictDelIdentifierKey(Ref<PbDict>* dict, PbIdentifier* key);
+void pbDictDelStringKey(Ref<PbDict>* dict, PbString* key);
+void pbDictDelStringKeyCstr(Ref<PbDict>* dict, const char* key, int64_t length);
+void pbDictDelStringKeyWcstr(Ref<PbDict>* dict, const wchar_t* key, int64_t length);
 
 // Removes every entry whose value is this very object or, with compare, equal to it.
-void pbDictDelValue(PbDict** dict, PbObj* value, int compare);
+void pbDictDelValue(Ref<PbDict>* dict, PbObj* value, int compare);
 
 // Both remove all entries. pb___DictClear keeps the memory for new ones, if nobody else holds the dictionary.
-void pbDictClear(PbDict** dict);
-void pb___DictClear(PbDict** dict);
+void pbDictClear(Ref<PbDict>* dict);
+void pb___DictClear(Ref<PbDict>* dict);
 
 // Adds the entries of src. Where both have a key, dest keeps its value unless replace is set.
-void pbDictInclude(PbDict** dest, PbDict* src, int replace);
+void pbDictInclude(Ref<PbDict>* dest, PbDict* src, int replace);
 
 // Removes the keys that src has.
-void pbDictExclude(PbDict** dest, PbDict* src);
+void pbDictExclude(Ref<PbDict>* dest, PbDict* src);
 
 // Keeps only the keys that src has too. With take, they get the values that they have in src.
-void pbDictIntersect(PbDict** dest, PbDict* src, int take);
+void pbDictIntersect(Ref<PbDict>* dest, PbDict* src, int take);
 
 // Whether the two have no key in common.
 int pbDictDisjoint(PbDict* dictA, PbDict* dictB);

@@ -28,7 +28,7 @@ int64_t pbEnumEnumerant(PbEnum* en, PbString* name) {
 
 int pbEnumHasEnumerant(PbEnum* en, PbString* name) { return pbEnumEnumerant(en, name) != -1; }
 
-void pbEnumSetEnumerant(PbEnum** en, PbString* name, int64_t value) {
+void pbEnumSetEnumerant(Ref<PbEnum>* en, PbString* name, int64_t value) {
     PB_CHECK( value >= 0 );
     pbEnumDelEnumerant(en, name);
     PbEnum& table = PB_EDIT( en );
@@ -36,7 +36,7 @@ void pbEnumSetEnumerant(PbEnum** en, PbString* name, int64_t value) {
     table.values[value] = name;
 }
 
-void pbEnumDelEnumerant(PbEnum** en, PbString* name) {
+void pbEnumDelEnumerant(Ref<PbEnum>* en, PbString* name) {
     PB_CHECK( en );
     PB_CHECK( name );
     PB_CHECK( pbNameUpperCaseOk( name, PB_TRUE ) );
@@ -86,18 +86,18 @@ int pbEnumHasEnumerantWcstr(PbEnum* en, const wchar_t* name, int64_t length) {
     return pbEnumHasEnumerant(en, Ref(pbStringCreateFromWcstr(name, length)));
 }
 
-void pbEnumSetEnumerantCstr(PbEnum** en, const char* name, int64_t length, int64_t value) {
+void pbEnumSetEnumerantCstr(Ref<PbEnum>* en, const char* name, int64_t length, int64_t value) {
     pbEnumSetEnumerant(en, Ref(pbStringCreateFromCstr(name, length)), value);
 }
 
-void pbEnumSetEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length, int64_t value) {
+void pbEnumSetEnumerantWcstr(Ref<PbEnum>* en, const wchar_t* name, int64_t length, int64_t value) {
     pbEnumSetEnumerant(en, Ref(pbStringCreateFromWcstr(name, length)), value);
 }
 
-void pbEnumDelEnumerantCstr(PbEnum** en, const char* name, int64_t length) {
+void pbEnumDelEnumerantCstr(Ref<PbEnum>* en, const char* name, int64_t length) {
     pbEnumDelEnumerant(en, Ref(pbStringCreateFromCstr(name, length)));
 }
 
-void pbEnumDelEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length) {
+void pbEnumDelEnumerantWcstr(Ref<PbEnum>* en, const wchar_t* name, int64_t length) {
     pbEnumDelEnumerant(en, Ref(pbStringCreateFromWcstr(name, length)));
 }

@@ -25,12 +25,12 @@ int pbEnumHasEnumerantWcstr(PbEnum* en, const wchar_t* name, int64_t length);
 
 // Several names may have one value, which then generates the name that was set last. Deleting any of them leaves the
 // value without a name to generate. A name that is not UPPER_CASE and a negative value end the process.
-void pbEnumSetEnumerant(PbEnum** en, PbString* name, int64_t value);
-void pbEnumSetEnumerantCstr(PbEnum** en, const char* name, int64_t length, int64_t value);
-void pbEnumSetEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length, int64_t value);
-void pbEnumDelEnumerant(PbEnum** en, PbString* name);
-void pbEnumDelEnumerantCstr(PbEnum** en, const char* name, int64_t length);
-void pbEnumDelEnumerantWcstr(PbEnum** en, const wchar_t* name, int64_t length);
+void pbEnumSetEnumerant(Ref<PbEnum>* en, PbString* name, int64_t value);
+void pbEnumSetEnumerantCstr(Ref<PbEnum>* en, const char* name, int64_t length, int64_t value);
+void pbEnumSetEnumerantWcstr(Ref<PbEnum>* en, const wchar_t* name, int64_t length, int64_t value);
+void pbEnumDelEnumerant(Ref<PbEnum>* en, PbString* name);
+void pbEnumDelEnumerantCstr(Ref<PbEnum>* en, const char* name, int64_t length);
+void pbEnumDelEnumerantWcstr(Ref<PbEnum>* en, const wchar_t* name, int64_t length);
 
 // All names, sorted.
 New<PbVector> pbEnumEnumerantsVector(PbEnum* en);
@@ -52,7 +52,7 @@ struct Name {
 // Makes a table for a module's global. The caller owns the reference.
 inline PbEnum* enumOf(std::initializer_list<Name> names) {
     PbEnum* en = pbEnumCreate().obj;
-    for (const Name& n : names) pbEnumSetEnumerantCstr(&en, n.name, -1, n.value);
+    for (const Name& n : names) pbEnumSetEnumerantCstr(refOf(en), n.name, -1, n.value);
     return en;
 }
 }  // namespace pb

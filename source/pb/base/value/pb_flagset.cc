@@ -30,7 +30,7 @@ int64_t pbFlagsetFlag(PbFlagset* fs, PbString* name) {
 
 int pbFlagsetHasFlag(PbFlagset* fs, PbString* name) { return pbFlagsetFlag(fs, name) != 0; }
 
-void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value) {
+void pbFlagsetSetFlag(Ref<PbFlagset>* fs, PbString* name, int64_t value) {
     PB_CHECK( name );
     PB_CHECK( pbNameUpperCaseOk( name, PB_TRUE ) );
     PB_CHECK( value && pbIntBitHighest( value ) == pbIntBitLowest( value ) );
@@ -39,7 +39,7 @@ void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value) {
     set.bits[pbIntBitLowest(value)] = name;
 }
 
-void pbFlagsetDelFlag(PbFlagset** fs, PbString* name) {
+void pbFlagsetDelFlag(Ref<PbFlagset>* fs, PbString* name) {
     PB_CHECK( fs );
     PB_CHECK( name );
     PB_CHECK( pbNameUpperCaseOk( name, PB_TRUE ) );
@@ -105,18 +105,18 @@ int pbFlagsetHasFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length) {
     return pbFlagsetHasFlag(fs, Ref(pbStringCreateFromWcstr(name, length)));
 }
 
-void pbFlagsetSetFlagCstr(PbFlagset** fs, const char* name, int64_t length, int64_t value) {
+void pbFlagsetSetFlagCstr(Ref<PbFlagset>* fs, const char* name, int64_t length, int64_t value) {
     pbFlagsetSetFlag(fs, Ref(pbStringCreateFromCstr(name, length)), value);
 }
 
-void pbFlagsetSetFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length, int64_t value) {
+void pbFlagsetSetFlagWcstr(Ref<PbFlagset>* fs, const wchar_t* name, int64_t length, int64_t value) {
     pbFlagsetSetFlag(fs, Ref(pbStringCreateFromWcstr(name, length)), value);
 }
 
-void pbFlagsetDelFlagCstr(PbFlagset** fs, const char* name, int64_t length) {
+void pbFlagsetDelFlagCstr(Ref<PbFlagset>* fs, const char* name, int64_t length) {
     pbFlagsetDelFlag(fs, Ref(pbStringCreateFromCstr(name, length)));
 }
 
-void pbFlagsetDelFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length) {
+void pbFlagsetDelFlagWcstr(Ref<PbFlagset>* fs, const wchar_t* name, int64_t length) {
     pbFlagsetDelFlag(fs, Ref(pbStringCreateFromWcstr(name, length)));
 }

@@ -23,12 +23,12 @@ int pbFlagsetHasFlagWcstr(PbFlagset* fs, const wchar_t* name, int64_t length);
 
 // Several names may have one flag, which then generates the name that was set last. A name that is not UPPER_CASE, and
 // a value that has not exactly one bit set, end the process.
-void pbFlagsetSetFlag(PbFlagset** fs, PbString* name, int64_t value);
-void pbFlagsetSetFlagCstr(PbFlagset** fs, const char* name, int64_t length, int64_t value);
-void pbFlagsetSetFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length, int64_t value);
-void pbFlagsetDelFlag(PbFlagset** fs, PbString* name);
-void pbFlagsetDelFlagCstr(PbFlagset** fs, const char* name, int64_t length);
-void pbFlagsetDelFlagWcstr(PbFlagset** fs, const wchar_t* name, int64_t length);
+void pbFlagsetSetFlag(Ref<PbFlagset>* fs, PbString* name, int64_t value);
+void pbFlagsetSetFlagCstr(Ref<PbFlagset>* fs, const char* name, int64_t length, int64_t value);
+void pbFlagsetSetFlagWcstr(Ref<PbFlagset>* fs, const wchar_t* name, int64_t length, int64_t value);
+void pbFlagsetDelFlag(Ref<PbFlagset>* fs, PbString* name);
+void pbFlagsetDelFlagCstr(Ref<PbFlagset>* fs, const char* name, int64_t length);
+void pbFlagsetDelFlagWcstr(Ref<PbFlagset>* fs, const wchar_t* name, int64_t length);
 
 // All names, sorted.
 New<PbVector> pbFlagsetFlagsVector(PbFlagset* fs);
@@ -52,7 +52,7 @@ constexpr bool areDifferent(std::initializer_list<Name> names) {
 // Makes a table for a module's global. The caller owns the reference.
 inline PbFlagset* flagsetOf(std::initializer_list<Name> names) {
     PbFlagset* fs = pbFlagsetCreate().obj;
-    for (const Name& n : names) pbFlagsetSetFlagCstr(&fs, n.name, -1, n.value);
+    for (const Name& n : names) pbFlagsetSetFlagCstr(refOf(fs), n.name, -1, n.value);
     return fs;
 }
 }  // namespace pb

@@ -96,7 +96,7 @@ New<PbObj> pbPriorityMapLower(PbPriorityMap* map, PbObj* value, int64_t* priorit
     return lookAt(map, pbPriorityMapIndexOf(map, value) - 1, priority);
 }
 
-void pbPriorityMapSet(PbPriorityMap** map, int64_t priority, PbObj* value) {
+void pbPriorityMapSet(Ref<PbPriorityMap>* map, int64_t priority, PbObj* value) {
     PB_CHECK( value );
     Ref<PbObj> held = value;  // if value is *map itself, this makes the change go to a copy
     PbPriorityMap& self = PB_EDIT( map );
@@ -108,21 +108,21 @@ void pbPriorityMapSet(PbPriorityMap** map, int64_t priority, PbObj* value) {
     pbDictSetObjKey(&self.index, value, entry);
 }
 
-void pbPriorityMapDel(PbPriorityMap** map, PbObj* value) {
+void pbPriorityMapDel(Ref<PbPriorityMap>* map, PbObj* value) {
     PB_CHECK( map );
     int64_t idx = pbPriorityMapIndexOf(*map, value);
     if (idx >= 0) pbPriorityMapDelAt(map, idx);
 }
 
-void pbPriorityMapDelAt(PbPriorityMap** map, int64_t idx) {
+void pbPriorityMapDelAt(Ref<PbPriorityMap>* map, int64_t idx) {
     PbPriorityMap& self = PB_EDIT( map );
     Ref<PbObj> value = pbDictValueAt(self.entries, idx);
     pbDictDelAt(&self.entries, idx);
     pbDictDelObjKey(&self.index, value);
 }
 
-void pbPriorityMapClear(PbPriorityMap** map) {
+void pbPriorityMapClear(Ref<PbPriorityMap>* map) {
     PB_CHECK( map );
     PB_CHECK( *map );
-    pb::release(std::exchange(*map, pbPriorityMapCreate().obj));
+    *map = pbPriorityMapCreate();
 }

@@ -29,8 +29,8 @@ New<PbObj> pbPriorityMapHigher(PbPriorityMap* map, PbObj* value, int64_t* priori
 New<PbObj> pbPriorityMapLower(PbPriorityMap* map, PbObj* value, int64_t* priority);
 
 // Set adds the object, or changes its priority if it is there. Del does nothing if it is absent.
-void pbPriorityMapSet(PbPriorityMap** map, int64_t priority, PbObj* value);
-void pbPriorityMapDel(PbPriorityMap** map, PbObj* value);
-void pbPriorityMapDelAt(PbPriorityMap** map, int64_t idx);
-void pbPriorityMapClear(PbPriorityMap** map);
+void pbPriorityMapSet(Ref<PbPriorityMap>* map, int64_t priority, PbObj* value);
+void pbPriorityMapDel(Ref<PbPriorityMap>* map, PbObj* value);
+void pbPriorityMapDelAt(Ref<PbPriorityMap>* map, int64_t idx);
+void pbPriorityMapClear(Ref<PbPriorityMap>* map);
 }

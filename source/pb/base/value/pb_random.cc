@@ -29,7 +29,7 @@ void pbRandomBytes(uint8_t* bytes, int64_t byteCount) {
     }
 }
 
-void pbRandom(PbBuffer** buffer, int64_t byteCount) {
+void pbRandom(Ref<PbBuffer>* buffer, int64_t byteCount) {
     PB_CHECK( buffer );
     PB_CHECK( byteCount >= 0 );
     PB_CHECK( *buffer || !byteCount );

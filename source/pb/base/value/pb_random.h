@@ -7,7 +7,7 @@ struct PbBuffer;
 
 extern "C" {
 void pbRandomBytes(uint8_t* bytes, int64_t byteCount);
-void pbRandom(PbBuffer** buffer, int64_t byteCount);  // appends the bytes to the buffer
+void pbRandom(Ref<PbBuffer>* buffer, int64_t byteCount);  // appends the bytes to the buffer
 uint8_t pbRandomByte();
 int64_t pbRandomInt();  // any int64_t, negative ones too
 int64_t pbRandomNonNegativeInt();

@@ -83,7 +83,7 @@ int pbRangeMapAutoCollapse(PbRangeMap* map) {
     return map->autoCollapse;
 }
 
-void pbRangeMapSetAutoCollapse(PbRangeMap** map, int autoCollapse) {
+void pbRangeMapSetAutoCollapse(Ref<PbRangeMap>* map, int autoCollapse) {
     PB_CHECK( map );
     if (pbRangeMapAutoCollapse(*map) == (autoCollapse != 0)) return;
     PB_EDIT( map ).autoCollapse = autoCollapse;
@@ -128,7 +128,7 @@ New<PbObj> pbRangeMapIntKey(PbRangeMap* map, int64_t key) {
 
 int pbRangeMapHasIntKey(PbRangeMap* map, int64_t key) { return pb___RangeMapFindKey(map, key) >= 0; }
 
-void pbRangeMapSetRangeKey(PbRangeMap** map, int64_t startingKey, int64_t endingKey, PbObj* value) {
+void pbRangeMapSetRangeKey(Ref<PbRangeMap>* map, int64_t startingKey, int64_t endingKey, PbObj* value) {
     PB_CHECK( endingKey >= startingKey );
     PB_CHECK( value );
     // The range is made before the edit: if value is *map itself, the change must go to a copy.
@@ -143,9 +143,11 @@ void pbRangeMapSetRangeKey(PbRangeMap** map, int64_t startingKey, int64_t ending
     self.collapse(first, std::min(idx + 2, self.ranges.size()));
 }
 
-void pbRangeMapSetIntKey(PbRangeMap** map, int64_t key, PbObj* value) { pbRangeMapSetRangeKey(map, key, key, value); }
+void pbRangeMapSetIntKey(Ref<PbRangeMap>* map, int64_t key, PbObj* value) {
+    pbRangeMapSetRangeKey(map, key, key, value);
+}
 
-void pbRangeMapDelRangeKey(PbRangeMap** map, int64_t startingKey, int64_t endingKey) {
+void pbRangeMapDelRangeKey(Ref<PbRangeMap>* map, int64_t startingKey, int64_t endingKey) {
     PB_CHECK( map );
     PB_CHECK( *map );
     PB_CHECK( endingKey >= startingKey );
@@ -154,15 +156,15 @@ void pbRangeMapDelRangeKey(PbRangeMap** map, int64_t startingKey, int64_t ending
         PB_EDIT( map ).clear(startingKey, endingKey);
 }
 
-void pbRangeMapDelIntKey(PbRangeMap** map, int64_t key) { pbRangeMapDelRangeKey(map, key, key); }
+void pbRangeMapDelIntKey(Ref<PbRangeMap>* map, int64_t key) { pbRangeMapDelRangeKey(map, key, key); }
 
-void pbRangeMapCollapse(PbRangeMap** map) {
+void pbRangeMapCollapse(Ref<PbRangeMap>* map) {
     PbRangeMap& self = PB_EDIT( map );
     self.collapse(0, self.ranges.size());
 }
 
-void pbRangeMapClear(PbRangeMap** map) {
+void pbRangeMapClear(Ref<PbRangeMap>* map) {
     PB_CHECK( map );
     PB_CHECK( *map );
-    pb::release(std::exchange(*map, pbRangeMapCreate().obj));
+    *map = pbRangeMapCreate();
 }

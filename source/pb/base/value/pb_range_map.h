@@ -15,7 +15,7 @@ New<PbRangeMap> pbRangeMapCreateFrom(PbRangeMap* src);
 
 // With auto-collapse, ranges that touch and have equal values are always merged. Switching it on merges them at once.
 int pbRangeMapAutoCollapse(PbRangeMap* map);
-void pbRangeMapSetAutoCollapse(PbRangeMap** map, int autoCollapse);
+void pbRangeMapSetAutoCollapse(Ref<PbRangeMap>* map, int autoCollapse);
 
 // Access by index. The length is the number of ranges. startingKey and endingKey may be null.
 int64_t pbRangeMapLength(PbRangeMap* map);
@@ -29,14 +29,14 @@ int pbRangeMapHasIntKey(PbRangeMap* map, int64_t key);
 int64_t pb___RangeMapFindKey(PbRangeMap* map, int64_t key);  // the index of its range, or -1
 
 // Setting and deleting affect only the given keys: a range that has some of them is shortened or split.
-void pbRangeMapSetIntKey(PbRangeMap** map, int64_t key, PbObj* value);
-void pbRangeMapSetRangeKey(PbRangeMap** map, int64_t startingKey, int64_t endingKey, PbObj* value);
-void pbRangeMapDelIntKey(PbRangeMap** map, int64_t key);
-void pbRangeMapDelRangeKey(PbRangeMap** map, int64_t startingKey, int64_t endingKey);
+void pbRangeMapSetIntKey(Ref<PbRangeMap>* map, int64_t key, PbObj* value);
+void pbRangeMapSetRangeKey(Ref<PbRangeMap>* map, int64_t startingKey, int64_t endingKey, PbObj* value);
+void pbRangeMapDelIntKey(Ref<PbRangeMap>* map, int64_t key);
+void pbRangeMapDelRangeKey(Ref<PbRangeMap>* map, int64_t startingKey, int64_t endingKey);
 
 // Merges ranges that touch and have equal values, once.
-void pbRangeMapCollapse(PbRangeMap** map);
+void pbRangeMapCollapse(Ref<PbRangeMap>* map);
 
 // Removes all ranges, and also switches auto-collapse off.
-void pbRangeMapClear(PbRangeMap** map);
+void pbRangeMapClear(Ref<PbRangeMap>* map);
 }

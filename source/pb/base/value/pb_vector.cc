@@ -193,17 +193,17 @@ int64_t pbVectorIndexOfObj(PbVector* vec, PbObj* obj, int compare) {
 int pbVectorHasObj(PbVector* vec, PbObj* obj, int compare) { return pbVectorIndexOfObj(vec, obj, compare) >= 0; }
 
 // Inserting. What is inserted is retained first, because it may be *vec itself: the change then goes to a copy.
-static void checkVector(PbVector** vec) {
+static void checkVector(Ref<PbVector>* vec) {
     PB_CHECK( vec );
     PB_CHECK( *vec );
 }
 
-static int64_t lengthOf(PbVector** vec) {
+static int64_t lengthOf(Ref<PbVector>* vec) {
     checkVector(vec);
     return (*vec)->length;
 }
 
-static void checkIndex(PbVector** vec, int64_t idx) {
+static void checkIndex(Ref<PbVector>* vec, int64_t idx) {
     checkVector(vec);
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx <= (*vec)->length );
@@ -217,31 +217,31 @@ static void checkRange(PbVector* src, int64_t offset, int64_t count) {
     PB_CHECK( offset + count <= src->length );
 }
 
-void pbVectorInsert(PbVector** vec, int64_t idx, PbVector* src) {
+void pbVectorInsert(Ref<PbVector>* vec, int64_t idx, PbVector* src) {
     checkIndex(vec, idx);
     PB_CHECK( src );
     pbVectorInsertInner(vec, idx, src, 0, src->length);
 }
 
-void pbVectorInsertLeading(PbVector** vec, int64_t idx, PbVector* src, int64_t count) {
+void pbVectorInsertLeading(Ref<PbVector>* vec, int64_t idx, PbVector* src, int64_t count) {
     pbVectorInsertInner(vec, idx, src, 0, count);
 }
 
-void pbVectorInsertTrailing(PbVector** vec, int64_t idx, PbVector* src, int64_t count) {
+void pbVectorInsertTrailing(Ref<PbVector>* vec, int64_t idx, PbVector* src, int64_t count) {
     checkIndex(vec, idx);
     PB_CHECK( src );
     PB_CHECK( count <= src->length );
     pbVectorInsertInner(vec, idx, src, src->length - count, count);
 }
 
-void pbVectorInsertInner(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count) {
+void pbVectorInsertInner(Ref<PbVector>* vec, int64_t idx, PbVector* src, int64_t offset, int64_t count) {
     checkIndex(vec, idx);
     checkRange(src, offset, count);
     Ref<PbVector> held = src;
     if (count > 0) PB_EDIT( vec ).insert(idx, src->begin() + offset, count);
 }
 
-void pbVectorInsertOuter(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count) {
+void pbVectorInsertOuter(Ref<PbVector>* vec, int64_t idx, PbVector* src, int64_t offset, int64_t count) {
     checkIndex(vec, idx);
     checkRange(src, offset, count);
     Ref<PbVector> held = src;
@@ -249,33 +249,33 @@ void pbVectorInsertOuter(PbVector** vec, int64_t idx, PbVector* src, int64_t off
     pbVectorInsertInner(vec, idx, src, 0, offset);
 }
 
-static void checkObjs(PbVector** vec, PbObj* const* src, int64_t count) {
+static void checkObjs(Ref<PbVector>* vec, PbObj* const* src, int64_t count) {
     PB_CHECK( count >= 0 );
     PB_CHECK( count == 0 || src );
     PB_CHECK( PB_INT_ADD_OK( (*vec)->length, count ) );
     for (int64_t i = count; i > 0; --i) PB_CHECK( src[i-1] );
 }
 
-void pbVectorInsertObjs(PbVector** vec, int64_t idx, PbObj* const* src, int64_t count) {
+void pbVectorInsertObjs(Ref<PbVector>* vec, int64_t idx, PbObj* const* src, int64_t count) {
     checkIndex(vec, idx);
     checkObjs(vec, src, count);
     if (count > 0) PB_EDIT( vec ).insert(idx, src, count);
 }
 
-void pb___VectorPushNoRetain(PbVector** vec, PbObj* const* src, int64_t count) {
+void pb___VectorPushNoRetain(Ref<PbVector>* vec, PbObj* const* src, int64_t count) {
     int64_t length = lengthOf(vec);
     checkObjs(vec, src, count);
     if (count > 0) std::copy_n(src, count, PB_EDIT( vec ).makeRoom(length, count));
 }
 
-void pbVectorInsertObj(PbVector** vec, int64_t idx, PbObj* obj) {
+void pbVectorInsertObj(Ref<PbVector>* vec, int64_t idx, PbObj* obj) {
     checkIndex(vec, idx);
     PB_CHECK( obj );
     pb::retain(obj);
     *PB_EDIT( vec ).makeRoom(idx, 1) = obj;
 }
 
-void pbVectorSetObjAt(PbVector** vec, int64_t idx, PbObj* item) {
+void pbVectorSetObjAt(Ref<PbVector>* vec, int64_t idx, PbObj* item) {
     int64_t length = lengthOf(vec);
     PB_CHECK( item );
     PB_CHECK( idx >= -1 );
@@ -285,52 +285,56 @@ void pbVectorSetObjAt(PbVector** vec, int64_t idx, PbObj* item) {
         return;
     }
     Ref<PbObj> held = item;
-    std::swap(*&held, PB_EDIT( vec ).begin()[idx]);
+    std::swap(held, *pb::refOf(PB_EDIT( vec ).begin()[idx]));
 }
 
-void pbVectorPrepend(PbVector** vec, PbVector* src) { pbVectorInsert(vec, 0, src); }
+void pbVectorPrepend(Ref<PbVector>* vec, PbVector* src) { pbVectorInsert(vec, 0, src); }
 
-void pbVectorPrependLeading(PbVector** vec, PbVector* src, int64_t count) { pbVectorInsertLeading(vec, 0, src, count); }
+void pbVectorPrependLeading(Ref<PbVector>* vec, PbVector* src, int64_t count) {
+    pbVectorInsertLeading(vec, 0, src, count);
+}
 
-void pbVectorPrependTrailing(PbVector** vec, PbVector* src, int64_t count) {
+void pbVectorPrependTrailing(Ref<PbVector>* vec, PbVector* src, int64_t count) {
     pbVectorInsertTrailing(vec, 0, src, count);
 }
 
-void pbVectorPrependInner(PbVector** vec, PbVector* src, int64_t offset, int64_t count) {
+void pbVectorPrependInner(Ref<PbVector>* vec, PbVector* src, int64_t offset, int64_t count) {
     pbVectorInsertInner(vec, 0, src, offset, count);
 }
 
-void pbVectorPrependOuter(PbVector** vec, PbVector* src, int64_t offset, int64_t count) {
+void pbVectorPrependOuter(Ref<PbVector>* vec, PbVector* src, int64_t offset, int64_t count) {
     pbVectorInsertOuter(vec, 0, src, offset, count);
 }
 
-void pbVectorPrependObjs(PbVector** vec, PbObj* const* src, int64_t count) { pbVectorInsertObjs(vec, 0, src, count); }
+void pbVectorPrependObjs(Ref<PbVector>* vec, PbObj* const* src, int64_t count) {
+    pbVectorInsertObjs(vec, 0, src, count);
+}
 
-void pbVectorPrependObj(PbVector** vec, PbObj* obj) { pbVectorInsertObj(vec, 0, obj); }
+void pbVectorPrependObj(Ref<PbVector>* vec, PbObj* obj) { pbVectorInsertObj(vec, 0, obj); }
 
-void pbVectorAppend(PbVector** vec, PbVector* src) { pbVectorInsert(vec, lengthOf(vec), src); }
+void pbVectorAppend(Ref<PbVector>* vec, PbVector* src) { pbVectorInsert(vec, lengthOf(vec), src); }
 
-void pbVectorAppendLeading(PbVector** vec, PbVector* src, int64_t count) {
+void pbVectorAppendLeading(Ref<PbVector>* vec, PbVector* src, int64_t count) {
     pbVectorInsertLeading(vec, lengthOf(vec), src, count);
 }
 
-void pbVectorAppendTrailing(PbVector** vec, PbVector* src, int64_t count) {
+void pbVectorAppendTrailing(Ref<PbVector>* vec, PbVector* src, int64_t count) {
     pbVectorInsertTrailing(vec, lengthOf(vec), src, count);
 }
 
-void pbVectorAppendInner(PbVector** vec, PbVector* src, int64_t offset, int64_t count) {
+void pbVectorAppendInner(Ref<PbVector>* vec, PbVector* src, int64_t offset, int64_t count) {
     pbVectorInsertInner(vec, lengthOf(vec), src, offset, count);
 }
 
-void pbVectorAppendOuter(PbVector** vec, PbVector* src, int64_t offset, int64_t count) {
+void pbVectorAppendOuter(Ref<PbVector>* vec, PbVector* src, int64_t offset, int64_t count) {
     pbVectorInsertOuter(vec, lengthOf(vec), src, offset, count);
 }
 
-void pbVectorAppendObjs(PbVector** vec, PbObj* const* src, int64_t count) {
+void pbVectorAppendObjs(Ref<PbVector>* vec, PbObj* const* src, int64_t count) {
     pbVectorInsertObjs(vec, lengthOf(vec), src, count);
 }
 
-void pbVectorAppendObj(PbVector** vec, PbObj* obj) { pbVectorInsertObj(vec, lengthOf(vec), obj); }
+void pbVectorAppendObj(Ref<PbVector>* vec, PbObj* obj) { pbVectorInsertObj(vec, lengthOf(vec), obj); }
 
 // Copies of a vector, or of a part of it
 New<PbVector> pbVectorCreateFrom(PbVector* src) {
@@ -364,12 +368,12 @@ New<PbVector> pbVectorCreateFromOuter(PbVector* src, int64_t offset, int64_t cou
 }
 
 // Removing
-void pbVectorClear(PbVector** vec) {
+void pbVectorClear(Ref<PbVector>* vec) {
     checkVector(vec);
-    pb::release(std::exchange(*vec, emptyVector));
+    *vec = emptyVector;
 }
 
-static void checkOwnRange(PbVector** vec, int64_t offset, int64_t count) {
+static void checkOwnRange(Ref<PbVector>* vec, int64_t offset, int64_t count) {
     checkVector(vec);
     PB_CHECK( offset >= 0 );
     PB_CHECK( count >= 0 );
@@ -377,7 +381,7 @@ static void checkOwnRange(PbVector** vec, int64_t offset, int64_t count) {
     PB_CHECK( offset + count <= (*vec)->length );
 }
 
-void pbVectorDelInner(PbVector** vec, int64_t offset, int64_t count) {
+void pbVectorDelInner(Ref<PbVector>* vec, int64_t offset, int64_t count) {
     checkOwnRange(vec, offset, count);
     if (count == 0) return;
     if (count == (*vec)->length) {
@@ -389,53 +393,53 @@ void pbVectorDelInner(PbVector** vec, int64_t offset, int64_t count) {
     self.closeRoom(offset, count);
 }
 
-void pbVectorDelOuter(PbVector** vec, int64_t offset, int64_t count) {
+void pbVectorDelOuter(Ref<PbVector>* vec, int64_t offset, int64_t count) {
     checkOwnRange(vec, offset, count);
     pbVectorDelInner(vec, offset + count, (*vec)->length - offset - count);
     pbVectorDelInner(vec, 0, (*vec)->length - count);
 }
 
-void pbVectorDelAt(PbVector** vec, int64_t idx) { pbVectorDelInner(vec, idx, 1); }
+void pbVectorDelAt(Ref<PbVector>* vec, int64_t idx) { pbVectorDelInner(vec, idx, 1); }
 
-void pbVectorDelLeading(PbVector** vec, int64_t count) { pbVectorDelInner(vec, 0, count); }
+void pbVectorDelLeading(Ref<PbVector>* vec, int64_t count) { pbVectorDelInner(vec, 0, count); }
 
-void pbVectorDelTrailing(PbVector** vec, int64_t count) {
+void pbVectorDelTrailing(Ref<PbVector>* vec, int64_t count) {
     checkVector(vec);
     PB_CHECK( count <= (*vec)->length );
     pbVectorDelInner(vec, (*vec)->length - count, count);
 }
 
-void pbVectorPush(PbVector** vec, PbObj* obj) { pbVectorAppendObj(vec, obj); }
+void pbVectorPush(Ref<PbVector>* vec, PbObj* obj) { pbVectorAppendObj(vec, obj); }
 
-void pbVectorShift(PbVector** vec, PbObj* obj) { pbVectorPrependObj(vec, obj); }
+void pbVectorShift(Ref<PbVector>* vec, PbObj* obj) { pbVectorPrependObj(vec, obj); }
 
-static New<PbObj> take(PbVector** vec, int64_t idx) {
+static New<PbObj> take(Ref<PbVector>* vec, int64_t idx) {
     PbVector& self = PB_EDIT( vec );
     PbObj* obj = self.begin()[idx];
     self.closeRoom(idx, 1);
     return New(obj);
 }
 
-New<PbObj> pbVectorPop(PbVector** vec) {
+New<PbObj> pbVectorPop(Ref<PbVector>* vec) {
     checkVector(vec);
     PB_CHECK( (*vec)->length );
     return take(vec, (*vec)->length - 1);
 }
 
-New<PbObj> pbVectorUnshift(PbVector** vec) {
+New<PbObj> pbVectorUnshift(Ref<PbVector>* vec) {
     checkVector(vec);
     PB_CHECK( pbVectorLength( *vec ) );
     return take(vec, 0);
 }
 
 // The whole vector
-void pbVectorReverse(PbVector** vec) {
+void pbVectorReverse(Ref<PbVector>* vec) {
     if (lengthOf(vec) < 2) return;
     PbVector& self = PB_EDIT( vec );
     std::reverse(self.begin(), self.end());
 }
 
-void pbVectorStringize(PbVector** vec) {
+void pbVectorStringize(Ref<PbVector>* vec) {
     if (lengthOf(vec) == 0) return;
     for (PbObj*& obj : PB_EDIT( vec )) {
         PbString* text = pbObjToString(obj).obj;
@@ -443,14 +447,14 @@ void pbVectorStringize(PbVector** vec) {
     }
 }
 
-void pbVectorShuffle(PbVector** vec) {
+void pbVectorShuffle(Ref<PbVector>* vec) {
     if (lengthOf(vec) < 2) return;
     PbVector& self = PB_EDIT( vec );
     for (int64_t i = self.length - 1; i > 0; --i)
         std::swap(self.begin()[i], self.begin()[pbRandomNonNegativeIntRange(0, i)]);
 }
 
-void pbVectorQsort(PbVector** vec) {
+void pbVectorQsort(Ref<PbVector>* vec) {
     PbVector& self = PB_EDIT( vec );
 
     // Reals are compared with a tolerance, so the order is not strict. std::sort could then run past the end of the

@@ -37,100 +37,100 @@ New<PbVector> pbVectorCreateFromTrailing(PbVector* src, int64_t count);
 New<PbVector> pbVectorCreateFromInner(PbVector* src, int64_t offset, int64_t count);
 New<PbVector> pbVectorCreateFromOuter(PbVector* src, int64_t offset, int64_t count);
 
-void pbVectorInsert(PbVector** vec, int64_t idx, PbVector* src);
-void pbVectorInsertLeading(PbVector** vec, int64_t idx, PbVector* src, int64_t count);
-void pbVectorInsertTrailing(PbVector** vec, int64_t idx, PbVector* src, int64_t count);
-void pbVectorInsertInner(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count);
-void pbVectorInsertOuter(PbVector** vec, int64_t idx, PbVector* src, int64_t offset, int64_t count);
-void pbVectorInsertObjs(PbVector** vec, int64_t idx, PbObj* const* src, int64_t count);
+void pbVectorInsert(Ref<PbVector>* vec, int64_t idx, PbVector* src);
+void pbVectorInsertLeading(Ref<PbVector>* vec, int64_t idx, PbVector* src, int64_t count);
+void pbVectorInsertTrailing(Ref<PbVector>* vec, int64_t idx, PbVector* src, int64_t count);
+void pbVectorInsertInner(Ref<PbVector>* vec, int64_t idx, PbVector* src, int64_t offset, int64_t count);
+void pbVectorInsertOuter(Ref<PbVector>* vec, int64_t idx, PbVector* src, int64_t offset, int64_t count);
+void pbVectorInsertObjs(Ref<PbVector>* vec, int64_t idx, PbObj* const* src, int64_t count);
 
-void pbVectorPrepend(PbVector** vec, PbVector* src);
-void pbVectorPrependLeading(PbVector** vec, PbVector* src, int64_t count);
-void pbVectorPrependTrailing(PbVector** vec, PbVector* src, int64_t count);
-void pbVectorPrependInner(PbVector** vec, PbVector* src, int64_t offset, int64_t count);
-void pbVectorPrependOuter(PbVector** vec, PbVector* src, int64_t offset, int64_t count);
-void pbVectorPrependObjs(PbVector** vec, PbObj* const* src, int64_t count);
+void pbVectorPrepend(Ref<PbVector>* vec, PbVector* src);
+void pbVectorPrependLeading(Ref<PbVector>* vec, PbVector* src, int64_t count);
+void pbVectorPrependTrailing(Ref<PbVector>* vec, PbVector* src, int64_t count);
+void pbVectorPrependInner(Ref<PbVector>* vec, PbVector* src, int64_t offset, int64_t count);
+void pbVectorPrependOuter(Ref<PbVector>* vec, PbVector* src, int64_t offset, int64_t count);
+void pbVectorPrependObjs(Ref<PbVector>* vec, PbObj* const* src, int64_t count);
 
-void pbVectorAppend(PbVector** vec, PbVector* src);
-void pbVectorAppendLeading(PbVector** vec, PbVector* src, int64_t count);
-void pbVectorAppendTrailing(PbVector** vec, PbVector* src, int64_t count);
-void pbVectorAppendInner(PbVector** vec, PbVector* src, int64_t offset, int64_t count);
-void pbVectorAppendOuter(PbVector** vec, PbVector* src, int64_t offset, int64_t count);
-void pbVectorAppendObjs(PbVector** vec, PbObj* const* src, int64_t count);
+void pbVectorAppend(Ref<PbVector>* vec, PbVector* src);
+void pbVectorAppendLeading(Ref<PbVector>* vec, PbVector* src, int64_t count);
+void pbVectorAppendTrailing(Ref<PbVector>* vec, PbVector* src, int64_t count);
+void pbVectorAppendInner(Ref<PbVector>* vec, PbVector* src, int64_t offset, int64_t count);
+void pbVectorAppendOuter(Ref<PbVector>* vec, PbVector* src, int64_t offset, int64_t count);
+void pbVectorAppendObjs(Ref<PbVector>* vec, PbObj* const* src, int64_t count);
 
 // These add one element. Null, Bool, Int and Real make a boxed value (pb_boxed.h), and the String variants a string as
 // the functions pbStringCreateFrom... do.
-void pbVectorInsertObj(PbVector** vec, int64_t idx, PbObj* obj);
-void pbVectorInsertNull(PbVector** vec, int64_t idx);
-void pbVectorInsertBool(PbVector** vec, int64_t idx, int value);
-void pbVectorInsertInt(PbVector** vec, int64_t idx, int64_t value);
-void pbVectorInsertReal(PbVector** vec, int64_t idx, double value);
-void pbVectorInsertString(PbVector** vec, int64_t idx, PbString* pbs);
-void pbVectorInsertStringCstr(PbVector** vec, int64_t idx, const char* text, int64_t length);
-void pbVectorInsertStringWcstr(PbVector** vec, int64_t idx, const wchar_t* text, int64_t length);
-void pbVectorInsertStringFormat(PbVector** vec, int64_t idx, PbString* format, ...);
-void pbVectorInsertStringFormatCstr(PbVector** vec, int64_t idx, const char* format, int64_t length, ...);
-void pbVectorInsertStringFormatWcstr(PbVector** vec, int64_t idx, const wchar_t* format, int64_t length, ...);
+void pbVectorInsertObj(Ref<PbVector>* vec, int64_t idx, PbObj* obj);
+void pbVectorInsertNull(Ref<PbVector>* vec, int64_t idx);
+void pbVectorInsertBool(Ref<PbVector>* vec, int64_t idx, int value);
+void pbVectorInsertInt(Ref<PbVector>* vec, int64_t idx, int64_t value);
+void pbVectorInsertReal(Ref<PbVector>* vec, int64_t idx, double value);
+void pbVectorInsertString(Ref<PbVector>* vec, int64_t idx, PbString* pbs);
+void pbVectorInsertStringCstr(Ref<PbVector>* vec, int64_t idx, const char* text, int64_t length);
+void pbVectorInsertStringWcstr(Ref<PbVector>* vec, int64_t idx, const wchar_t* text, int64_t length);
+void pbVectorInsertStringFormat(Ref<PbVector>* vec, int64_t idx, PbString* format, ...);
+void pbVectorInsertStringFormatCstr(Ref<PbVector>* vec, int64_t idx, const char* format, int64_t length, ...);
+void pbVectorInsertStringFormatWcstr(Ref<PbVector>* vec, int64_t idx, const wchar_t* format, int64_t length, ...);
 
-void pbVectorPrependObj(PbVector** vec, PbObj* obj);
-void pbVectorPrependNull(PbVector** vec);
-void pbVectorPrependBool(PbVector** vec, int value);
-void pbVectorPrependInt(PbVector** vec, int64_t value);
-void pbVectorPrependReal(PbVector** vec, double value);
-void pbVectorPrependString(PbVector** vec, PbString* pbs);
-void pbVectorPrependStringCstr(PbVector** vec, const char* text, int64_t length);
-void pbVectorPrependStringWcstr(PbVector** vec, const wchar_t* text, int64_t length);
-void pbVectorPrependStringFormat(PbVector** vec, PbString* format, ...);
-void pbVectorPrependStringFormatCstr(PbVector** vec, const char* format, int64_t length, ...);
-void pbVectorPrependStringFormatWcstr(PbVector** vec, const wchar_t* format, int64_t length, ...);
+void pbVectorPrependObj(Ref<PbVector>* vec, PbObj* obj);
+void pbVectorPrependNull(Ref<PbVector>* vec);
+void pbVectorPrependBool(Ref<PbVector>* vec, int value);
+void pbVectorPrependInt(Ref<PbVector>* vec, int64_t value);
+void pbVectorPrependReal(Ref<PbVector>* vec, double value);
+void pbVectorPrependString(Ref<PbVector>* vec, PbString* pbs);
+void pbVectorPrependStringCstr(Ref<PbVector>* vec, const char* text, int64_t length);
+void pbVectorPrependStringWcstr(Ref<PbVector>* vec, const wchar_t* text, int64_t length);
+void pbVectorPrependStringFormat(Ref<PbVector>* vec, PbString* format, ...);
+void pbVectorPrependStringFormatCstr(Ref<PbVector>* vec, const char* format, int64_t length, ...);
+void pbVectorPrependStringFormatWcstr(Ref<PbVector>* vec, const wchar_t* format, int64_t length, ...);
 
-void pbVectorAppendObj(PbVector** vec, PbObj* obj);
-void pbVectorAppendNull(PbVector** vec);
-void pbVectorAppendBool(PbVector** vec, int value);
-void pbVectorAppendInt(PbVector** vec, int64_t value);
-void pbVectorAppendReal(PbVector** vec, double value);
-void pbVectorAppendString(PbVector** vec, PbString* pbs);
-void pbVectorAppendStringCstr(PbVector** vec, const char* text, int64_t length);
-void pbVectorAppendStringWcstr(PbVector** vec, const wchar_t* text, int64_t length);
-void pbVectorAppendStringFormat(PbVector** vec, PbString* format, ...);
-void pbVectorAppendStringFormatCstr(PbVector** vec, const char* format, int64_t length, ...);
-void pbVectorAppendStringFormatWcstr(PbVector** vec, const wchar_t* format, int64_t length, ...);
+void pbVectorAppendObj(Ref<PbVector>* vec, PbObj* obj);
+void pbVectorAppendNull(Ref<PbVector>* vec);
+void pbVectorAppendBool(Ref<PbVector>* vec, int value);
+void pbVectorAppendInt(Ref<PbVector>* vec, int64_t value);
+void pbVectorAppendReal(Ref<PbVector>* vec, double value);
+void pbVectorAppendString(Ref<PbVector>* vec, PbString* pbs);
+void pbVectorAppendStringCstr(Ref<PbVector>* vec, const char* text, int64_t length);
+void pbVectorAppendStringWcstr(Ref<PbVector>* vec, const wchar_t* text, int64_t length);
+void pbVectorAppendStringFormat(Ref<PbVector>* vec, PbString* format, ...);
+void pbVectorAppendStringFormatCstr(Ref<PbVector>* vec, const char* format, int64_t length, ...);
+void pbVectorAppendStringFormatWcstr(Ref<PbVector>* vec, const wchar_t* format, int64_t length, ...);
 
 // These replace the element at idx. An idx of -1 prepends, and one that equals the length appends.
-void pbVectorSetObjAt(PbVector** vec, int64_t idx, PbObj* item);
-void pbVectorSetNullAt(PbVector** vec, int64_t idx);
-void pbVectorSetBoolAt(PbVector** vec, int64_t idx, int value);
-void pbVectorSetIntAt(PbVector** vec, int64_t idx, int64_t value);
-void pbVectorSetRealAt(PbVector** vec, int64_t idx, double value);
-void pbVectorSetStringAt(PbVector** vec, int64_t idx, PbString* pbs);
-void pbVectorSetStringCstrAt(PbVector** vec, int64_t idx, const char* text, int64_t length);
-void pbVectorSetStringWcstrAt(PbVector** vec, int64_t idx, const wchar_t* text, int64_t length);
-void pbVectorSetStringFormatAt(PbVector** vec, int64_t idx, PbString* format, ...);
-void pbVectorSetStringFormatCstrAt(PbVector** vec, int64_t idx, const char* format, int64_t length, ...);
-void pbVectorSetStringFormatWcstrAt(PbVector** vec, int64_t idx, const wchar_t* format, int64_t length, ...);
+void pbVectorSetObjAt(Ref<PbVector>* vec, int64_t idx, PbObj* item);
+void pbVectorSetNullAt(Ref<PbVector>* vec, int64_t idx);
+void pbVectorSetBoolAt(Ref<PbVector>* vec, int64_t idx, int value);
+void pbVectorSetIntAt(Ref<PbVector>* vec, int64_t idx, int64_t value);
+void pbVectorSetRealAt(Ref<PbVector>* vec, int64_t idx, double value);
+void pbVectorSetStringAt(Ref<PbVector>* vec, int64_t idx, PbString* pbs);
+void pbVectorSetStringCstrAt(Ref<PbVector>* vec, int64_t idx, const char* text, int64_t length);
+void pbVectorSetStringWcstrAt(Ref<PbVector>* vec, int64_t idx, const wchar_t* text, int64_t length);
+void pbVectorSetStringFormatAt(Ref<PbVector>* vec, int64_t idx, PbString* format, ...);
+void pbVectorSetStringFormatCstrAt(Ref<PbVector>* vec, int64_t idx, const char* format, int64_t length, ...);
+void pbVectorSetStringFormatWcstrAt(Ref<PbVector>* vec, int64_t idx, const wchar_t* format, int64_t length, ...);
 
 // DelInner removes the range. DelOuter keeps the range and removes the rest.
-void pbVectorDelAt(PbVector** vec, int64_t idx);
-void pbVectorDelInner(PbVector** vec, int64_t offset, int64_t count);
-void pbVectorDelOuter(PbVector** vec, int64_t offset, int64_t count);
-void pbVectorDelLeading(PbVector** vec, int64_t count);
-void pbVectorDelTrailing(PbVector** vec, int64_t count);
-void pbVectorClear(PbVector** vec);
+void pbVectorDelAt(Ref<PbVector>* vec, int64_t idx);
+void pbVectorDelInner(Ref<PbVector>* vec, int64_t offset, int64_t count);
+void pbVectorDelOuter(Ref<PbVector>* vec, int64_t offset, int64_t count);
+void pbVectorDelLeading(Ref<PbVector>* vec, int64_t count);
+void pbVectorDelTrailing(Ref<PbVector>* vec, int64_t count);
+void pbVectorClear(Ref<PbVector>* vec);
 
 // Push adds at the end and Pop takes from there. Shift adds at the front and Unshift takes from there, which is the
 // reverse of what these two names mean in other languages. Taking from an empty vector ends the process.
-void pbVectorPush(PbVector** vec, PbObj* obj);
-New<PbObj> pbVectorPop(PbVector** vec);
-void pbVectorShift(PbVector** vec, PbObj* obj);
-New<PbObj> pbVectorUnshift(PbVector** vec);
+void pbVectorPush(Ref<PbVector>* vec, PbObj* obj);
+New<PbObj> pbVectorPop(Ref<PbVector>* vec);
+void pbVectorShift(Ref<PbVector>* vec, PbObj* obj);
+New<PbObj> pbVectorUnshift(Ref<PbVector>* vec);
 
-void pbVectorReverse(PbVector** vec);
-void pbVectorStringize(PbVector** vec);  // replaces each element by its text
-void pbVectorShuffle(PbVector** vec);
-void pbVectorQsort(PbVector** vec);  // ascending by pbObjCompare; equal elements keep their order
+void pbVectorReverse(Ref<PbVector>* vec);
+void pbVectorStringize(Ref<PbVector>* vec);  // replaces each element by its text
+void pbVectorShuffle(Ref<PbVector>* vec);
+void pbVectorQsort(Ref<PbVector>* vec);  // ascending by pbObjCompare; equal elements keep their order
 
 // Appends the objects and takes over the caller's references to them. The array stays the caller's.
-void pb___VectorPushNoRetain(PbVector** vec, PbObj* const* src, int64_t count);
+void pb___VectorPushNoRetain(Ref<PbVector>* vec, PbObj* const* src, int64_t count);
 
 void pb___VectorStartup();
 void pb___VectorShutdown();

@@ -115,7 +115,7 @@ PB_HAS(pbProcessStatistics, statistics, ExecutingSinceTimestamp, executingSinceT
 PB_HAS(pbProcessStatistics, statistics, IntervalSinceCreation, sinceCreation);
 PB_HAS(pbProcessStatistics, statistics, IntervalSinceReset, sinceReset);
 
-void pb___ProcessStatisticsDelExtraInformation(PbProcessStatistics** statistics, int64_t queryFlags) {
+void pb___ProcessStatisticsDelExtraInformation(Ref<PbProcessStatistics>* statistics, int64_t queryFlags) {
     PbProcessStatistics& edited = PB_EDIT( statistics );
     if (!(queryFlags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_CREATION)) edited.sinceCreation = nullptr;
     if (!(queryFlags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET)) edited.sinceReset = nullptr;

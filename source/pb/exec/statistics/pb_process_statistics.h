@@ -44,5 +44,5 @@ New<PbProcessStatisticsInterval> pbProcessStatisticsIntervalSinceReset(PbProcess
 int pbProcessStatisticsHasIntervalSinceReset(PbProcessStatistics* statistics);
 
 // Removes the intervals that the PB_PROCESS_STATISTICS_FLAG_* bits do not ask for.
-void pb___ProcessStatisticsDelExtraInformation(PbProcessStatistics** statistics, int64_t queryFlags);
+void pb___ProcessStatisticsDelExtraInformation(Ref<PbProcessStatistics>* statistics, int64_t queryFlags);
 }

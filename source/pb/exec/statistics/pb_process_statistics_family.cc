@@ -108,24 +108,24 @@ int pbProcessStatisticsFamilyHasProcess(PbProcessStatisticsFamily* family, PbIde
     return pbDictHasIdentifierKey(family->processes, identifier);
 }
 
-void pbProcessStatisticsFamilySetProcess(PbProcessStatisticsFamily** family, PbProcessStatistics* process) {
+void pbProcessStatisticsFamilySetProcess(Ref<PbProcessStatisticsFamily>* family, PbProcessStatistics* process) {
     PB_CHECK( process );
     Ref<PbIdentifier> identifier = pbProcessStatisticsIdentifier(process);
     pbDictSetIdentifierKey(&PB_EDIT( family ).processes, identifier, pbProcessStatisticsObj(process));
 }
 
-void pbProcessStatisticsFamilySetProcessesVector(PbProcessStatisticsFamily** family, PbVector* vec) {
+void pbProcessStatisticsFamilySetProcessesVector(Ref<PbProcessStatisticsFamily>* family, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbProcessStatisticsSort() ) );
     pbProcessStatisticsFamilyClearProcesses(family);
     for (PbProcessStatistics* process : pb::elements<PbProcessStatistics>(vec))
         pbProcessStatisticsFamilySetProcess(family, process);
 }
 
-void pbProcessStatisticsFamilyDelProcess(PbProcessStatisticsFamily** family, PbIdentifier* identifier) {
+void pbProcessStatisticsFamilyDelProcess(Ref<PbProcessStatisticsFamily>* family, PbIdentifier* identifier) {
     PB_CHECK( identifier );
     pbDictDelIdentifierKey(&PB_EDIT( family ).processes, identifier);
 }
 
-void pbProcessStatisticsFamilyClearProcesses(PbProcessStatisticsFamily** family) {
+void pbProcessStatisticsFamilyClearProcesses(Ref<PbProcessStatisticsFamily>* family) {
     pbDictClear(&PB_EDIT( family ).processes);
 }

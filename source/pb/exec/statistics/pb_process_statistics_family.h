@@ -19,30 +19,30 @@ New<PbStore> pbProcessStatisticsFamilyStore(PbProcessStatisticsFamily* family);
 New<PbProcessStatisticsFamily> pbProcessStatisticsFamilyTryRestore(PbStore* store);
 
 New<PbString> pbProcessStatisticsFamilyName(PbProcessStatisticsFamily* family);
-void pbProcessStatisticsFamilySetName(PbProcessStatisticsFamily** family, PbString* name);
+void pbProcessStatisticsFamilySetName(Ref<PbProcessStatisticsFamily>* family, PbString* name);
 
 // The processes that have ended: all of them, and those that have ended since this group was last reset.
 New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupPast(PbProcessStatisticsFamily* family);
 int pbProcessStatisticsFamilyHasGroupPast(PbProcessStatisticsFamily* family);
-void pbProcessStatisticsFamilySetGroupPast(PbProcessStatisticsFamily** family, PbProcessStatisticsGroup* group);
-void pbProcessStatisticsFamilyDelGroupPast(PbProcessStatisticsFamily** family);
+void pbProcessStatisticsFamilySetGroupPast(Ref<PbProcessStatisticsFamily>* family, PbProcessStatisticsGroup* group);
+void pbProcessStatisticsFamilyDelGroupPast(Ref<PbProcessStatisticsFamily>* family);
 New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupPastSinceReset(PbProcessStatisticsFamily* family);
 int pbProcessStatisticsFamilyHasGroupPastSinceReset(PbProcessStatisticsFamily* family);
-void pbProcessStatisticsFamilySetGroupPastSinceReset(PbProcessStatisticsFamily** family,
+void pbProcessStatisticsFamilySetGroupPastSinceReset(Ref<PbProcessStatisticsFamily>* family,
                                                      PbProcessStatisticsGroup* group);
-void pbProcessStatisticsFamilyDelGroupPastSinceReset(PbProcessStatisticsFamily** family);
+void pbProcessStatisticsFamilyDelGroupPastSinceReset(Ref<PbProcessStatisticsFamily>* family);
 
 // The living processes: all their runs, and their runs since each was last reset.
 New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupCurrentSinceCreation(PbProcessStatisticsFamily* family);
 int pbProcessStatisticsFamilyHasGroupCurrentSinceCreation(PbProcessStatisticsFamily* family);
-void pbProcessStatisticsFamilySetGroupCurrentSinceCreation(PbProcessStatisticsFamily** family,
+void pbProcessStatisticsFamilySetGroupCurrentSinceCreation(Ref<PbProcessStatisticsFamily>* family,
                                                            PbProcessStatisticsGroup* group);
-void pbProcessStatisticsFamilyDelGroupCurrentSinceCreation(PbProcessStatisticsFamily** family);
+void pbProcessStatisticsFamilyDelGroupCurrentSinceCreation(Ref<PbProcessStatisticsFamily>* family);
 New<PbProcessStatisticsGroup> pbProcessStatisticsFamilyGroupCurrentSinceReset(PbProcessStatisticsFamily* family);
 int pbProcessStatisticsFamilyHasGroupCurrentSinceReset(PbProcessStatisticsFamily* family);
-void pbProcessStatisticsFamilySetGroupCurrentSinceReset(PbProcessStatisticsFamily** family,
+void pbProcessStatisticsFamilySetGroupCurrentSinceReset(Ref<PbProcessStatisticsFamily>* family,
                                                         PbProcessStatisticsGroup* group);
-void pbProcessStatisticsFamilyDelGroupCurrentSinceReset(PbProcessStatisticsFamily** family);
+void pbProcessStatisticsFamilyDelGroupCurrentSinceReset(Ref<PbProcessStatisticsFamily>* family);
 
 // Single processes, in the order of their identifiers. SetProcess replaces one with the same identifier;
 // SetProcessesVector replaces all, and aborts the program if the vector holds anything but process statistics.
@@ -51,8 +51,8 @@ New<PbVector> pbProcessStatisticsFamilyProcessesVector(PbProcessStatisticsFamily
 New<PbIdentifier> pbProcessStatisticsFamilyProcessIdentifierAt(PbProcessStatisticsFamily* family, int64_t idx);
 New<PbProcessStatistics> pbProcessStatisticsFamilyProcessAt(PbProcessStatisticsFamily* family, int64_t idx);
 int pbProcessStatisticsFamilyHasProcess(PbProcessStatisticsFamily* family, PbIdentifier* identifier);
-void pbProcessStatisticsFamilySetProcess(PbProcessStatisticsFamily** family, PbProcessStatistics* process);
-void pbProcessStatisticsFamilySetProcessesVector(PbProcessStatisticsFamily** family, PbVector* vec);
-void pbProcessStatisticsFamilyDelProcess(PbProcessStatisticsFamily** family, PbIdentifier* identifier);
-void pbProcessStatisticsFamilyClearProcesses(PbProcessStatisticsFamily** family);
+void pbProcessStatisticsFamilySetProcess(Ref<PbProcessStatisticsFamily>* family, PbProcessStatistics* process);
+void pbProcessStatisticsFamilySetProcessesVector(Ref<PbProcessStatisticsFamily>* family, PbVector* vec);
+void pbProcessStatisticsFamilyDelProcess(Ref<PbProcessStatisticsFamily>* family, PbIdentifier* identifier);
+void pbProcessStatisticsFamilyClearProcesses(Ref<PbProcessStatisticsFamily>* family);
 }

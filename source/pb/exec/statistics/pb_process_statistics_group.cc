@@ -85,7 +85,7 @@ int64_t pbProcessStatisticsGroupRuntimeAverage(PbProcessStatisticsGroup* group) 
     return group->executions ? group->runtimeTotal / group->executions : 0;
 }
 
-void pbProcessStatisticsGroupAccumulate(PbProcessStatisticsGroup** group, PbProcessStatisticsInterval* interval) {
+void pbProcessStatisticsGroupAccumulate(Ref<PbProcessStatisticsGroup>* group, PbProcessStatisticsInterval* interval) {
     PB_CHECK( interval );
     PbProcessStatisticsGroup& sum = PB_EDIT( group );
     sum.count = pbIntAddSaturating(sum.count, 1);

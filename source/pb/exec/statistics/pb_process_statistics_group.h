@@ -29,5 +29,5 @@ int64_t pbProcessStatisticsGroupRuntimeMax(PbProcessStatisticsGroup* group);
 int64_t pbProcessStatisticsGroupRuntimeAverage(PbProcessStatisticsGroup* group);
 
 // Adds one process with the figures of the interval. Sums stop at PB_INT_MAX.
-void pbProcessStatisticsGroupAccumulate(PbProcessStatisticsGroup** group, PbProcessStatisticsInterval* interval);
+void pbProcessStatisticsGroupAccumulate(Ref<PbProcessStatisticsGroup>* group, PbProcessStatisticsInterval* interval);
 }

@@ -32,7 +32,7 @@ New<PbProcessStatisticsQuery> pbProcessStatisticsQueryRestore(PbStore* store) {
 PB_GET(pbProcessStatisticsQuery, query, Flags, flags);
 PB_DEFAULT(pbProcessStatisticsQuery, query, Flags, flags);
 
-void pbProcessStatisticsQuerySetFlags(PbProcessStatisticsQuery** query, int64_t flags) {
+void pbProcessStatisticsQuerySetFlags(Ref<PbProcessStatisticsQuery>* query, int64_t flags) {
     PB_EDIT( query ).flags = pbProcessStatisticsFlagsNormalize(flags);
 }
 

@@ -17,9 +17,9 @@ New<PbStore> pbProcessStatisticsQueryStore(PbProcessStatisticsQuery* query, int 
 New<PbProcessStatisticsQuery> pbProcessStatisticsQueryRestore(PbStore* store);
 
 int64_t pbProcessStatisticsQueryFlags(PbProcessStatisticsQuery* query);
-void pbProcessStatisticsQuerySetFlags(PbProcessStatisticsQuery** query, int64_t flags);  // normalizes them
+void pbProcessStatisticsQuerySetFlags(Ref<PbProcessStatisticsQuery>* query, int64_t flags);  // normalizes them
 int pbProcessStatisticsQueryFlagsDefault(PbProcessStatisticsQuery* query);
-void pbProcessStatisticsQuerySetFlagsDefault(PbProcessStatisticsQuery** query);
+void pbProcessStatisticsQuerySetFlagsDefault(Ref<PbProcessStatisticsQuery>* query);
 
 // Returns a family for each name that such a process has had; never null. A reset affects all later queries, whoever
 // makes them.

@@ -69,24 +69,24 @@ int pbProcessStatisticsResultHasFamily(PbProcessStatisticsResult* result, PbStri
     return pbDictHasStringKey(result->families, name);
 }
 
-void pbProcessStatisticsResultSetFamily(PbProcessStatisticsResult** result, PbProcessStatisticsFamily* family) {
+void pbProcessStatisticsResultSetFamily(Ref<PbProcessStatisticsResult>* result, PbProcessStatisticsFamily* family) {
     PB_CHECK( family );
     Ref<PbString> name = pbProcessStatisticsFamilyName(family);
     pbDictSetStringKey(&PB_EDIT( result ).families, name, pbProcessStatisticsFamilyObj(family));
 }
 
-void pbProcessStatisticsResultSetFamiliesVector(PbProcessStatisticsResult** result, PbVector* vec) {
+void pbProcessStatisticsResultSetFamiliesVector(Ref<PbProcessStatisticsResult>* result, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, pbProcessStatisticsFamilySort() ) );
     pbProcessStatisticsResultClearFamilies(result);
     for (PbProcessStatisticsFamily* family : pb::elements<PbProcessStatisticsFamily>(vec))
         pbProcessStatisticsResultSetFamily(result, family);
 }
 
-void pbProcessStatisticsResultDelFamily(PbProcessStatisticsResult** result, PbString* name) {
+void pbProcessStatisticsResultDelFamily(Ref<PbProcessStatisticsResult>* result, PbString* name) {
     PB_CHECK( name );
     pbDictDelStringKey(&PB_EDIT( result ).families, name);
 }
 
-void pbProcessStatisticsResultClearFamilies(PbProcessStatisticsResult** result) {
+void pbProcessStatisticsResultClearFamilies(Ref<PbProcessStatisticsResult>* result) {
     pbDictClear(&PB_EDIT( result ).families);
 }

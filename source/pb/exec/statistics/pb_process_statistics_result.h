@@ -20,8 +20,8 @@ int pbProcessStatisticsResultHasFamily(PbProcessStatisticsResult* result, PbStri
 
 // SetFamily replaces one with the same name. SetFamiliesVector replaces all, and aborts the program if the vector holds
 // anything but families.
-void pbProcessStatisticsResultSetFamily(PbProcessStatisticsResult** result, PbProcessStatisticsFamily* family);
-void pbProcessStatisticsResultSetFamiliesVector(PbProcessStatisticsResult** result, PbVector* vec);
-void pbProcessStatisticsResultDelFamily(PbProcessStatisticsResult** result, PbString* name);
-void pbProcessStatisticsResultClearFamilies(PbProcessStatisticsResult** result);
+void pbProcessStatisticsResultSetFamily(Ref<PbProcessStatisticsResult>* result, PbProcessStatisticsFamily* family);
+void pbProcessStatisticsResultSetFamiliesVector(Ref<PbProcessStatisticsResult>* result, PbVector* vec);
+void pbProcessStatisticsResultDelFamily(Ref<PbProcessStatisticsResult>* result, PbString* name);
+void pbProcessStatisticsResultClearFamilies(Ref<PbProcessStatisticsResult>* result);
 }
