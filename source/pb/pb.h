@@ -17,6 +17,7 @@
 #include "pb/base/sync/pb_event_queue.h"
 #include "pb/base/sync/pb_generation.h"
 #include "pb/base/sync/pb_generation_mutex.h"
+#include "pb/base/sync/pb_latch.h"
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/base/sync/pb_region.h"
 #include "pb/base/sync/pb_signal.h"

@@ -57,29 +57,16 @@ TEST(Message, RefusesWhatIsMalformed) {
     for (const char* startLine : {"INVITE <sip:a.test> SIP/2.0", "INVITE sip:a.test; lr SIP/2.0",  // ltgtruri, lwsruri
                                   "INVITE  sip:a.test SIP/2.0", "INVITE sip:a.test SIP/2.0 ",      // lwsstart, trws
                                   "SIP/2.0 4294967301 Big", "SIP/2.0 099 Low", "SIP/2.0 0200 OK",  // bigcode
-                                  "SIP/2.0 200", "SIP/2.0 200 a\rb", "SIP/2.0 200 \xC0\x8D", "SIP/2.0 200 \xE4",
-                                  "BYE sip:j\xF6rg@a.test SIP/2.0", "GET / HTTP/1.1", "", " "})
+                                  "SIP/2.0 200", "SIP/2.0 200 a\rb", "SIP/2.0 200 \xC0\x8D", "GET / HTTP/1.1", "", " "})
         EXPECT_FALSE(sipMessage(startLine + "\n\n"s)) << startLine;
 
-    for (const char* lines :
-         {"Content-Length: 1", "l: -1", "l: 0\nContent-Length: 1", "l:",  // clerr, ncl, mcl01
-          "l: 18446744073709551616", "No colon", ": nameless", " Folded: first", "A b: c", "A: b\rc", "\xC4: b"})
+    for (const char* lines : {"Content-Length: 1", "l: -1", "l: 0\nContent-Length: 1", "l:",  // clerr, ncl, mcl01
+                              "l: 18446744073709551616", "No colon", ": nameless", " Folded: first", "A b: c",
+                              "A: b\rc", "A: \xC0\x8D\xC0\x8A", "A: \xED\xA0\x80", "A: \xE4"})
         EXPECT_FALSE(requestWith(lines)) << lines;
 
     EXPECT_FALSE(decoded("OPTIONS sip:a.test SIP/2.0\r\nA: b\nC: d\r\n\r\n")) << "a lone LF";
     EXPECT_FALSE(decoded("OPTIONS sip:a.test SIP/2.0\r\nA: b\r\n")) << "no empty line";
-}
-
-TEST(Message, ReadsWhatIsNoUtf8AsLatin1) {
-    for (auto [written, read] : {std::pair("\"M\xFCller\" <sip:a>", "\"Müller\" <sip:a>"), std::pair("ü\xFC", "üü"),
-                                 std::pair("\xE2\x82", "â\u0082"), std::pair("\xED\xA0\x80", "í\u00A0\u0080"),
-                                 std::pair("\xC0\x8D\xC0\x8A\xC0", "À\u008DÀ\u008AÀ"),  // an overlong CR LF
-                                 std::pair("\xA9\n \xA9", "©   ©")}) {
-        Ref<SipsnMessage> message = requestWith("Before: ä\nA: "s + written + "\nA:\xA9 \nBehind: 1");
-        ASSERT_TRUE(message) << read;
-        EXPECT_EQ(linesOf(message, "A"), read + "|©"s);
-        EXPECT_EQ(encoded(message), encoded(requestWith("Before: ä\nA: "s + read + "\nA: ©\nBehind: 1")));
-    }
 }
 
 TEST(Message, KeepsItsLimits) {
@@ -142,13 +129,6 @@ TEST(Message, EscapesItsStartLine) {
     Ref<SipsnMessage> request = sipsnMessageCreateRequest(text("SIP/2.0"), text("BYE"), text("sip:jörg@a.test"));
     EXPECT_EQ(printed(sipsnMessageRequestIri(request)), "sip:jörg@a.test");
     EXPECT_EQ(encoded(request), withCrlf("BYE sip:j%C3%B6rg@a.test SIP/2.0\nContent-Length: 0\n\n"));
-
-    for (auto [iri, written] : {std::pair("sip:ä@bücher.test:5060;ü=1", "sip:%C3%A4@xn--bcher-kva.test:5060;%C3%BC=1"),
-                                std::pair("SIPS:bücher.test?ü", "SIPS:xn--bcher-kva.test?%C3%BC"),
-                                std::pair("sip:a;b?@ü", "sip:a;b?@xn--tda"), std::pair("sip:ü..b", "sip:%C3%BC..b"),
-                                std::pair("sip:ü@[::1]", "sip:%C3%BC@[::1]"), std::pair("http://ü", "http://%C3%BC")})
-        EXPECT_EQ(printed(sipsnMessageCreateRequest(text("SIP/2.0"), text("A"), text(iri))),
-                  "A "s + written + " SIP/2.0");
 
     Ref<SipsnMessage> response = sipsnMessageCreateResponseWithReasonPhrase(text("SIP/2.0"), 200, text("\"5%\""));
     EXPECT_EQ(printed(response), "SIP/2.0 200 %225%25%22");

@@ -22,9 +22,7 @@ void sipsnHeaderPrivacySetPrivValue(Ref<SipsnHeaderPrivacy>* hdrPriv, PbString* 
 }
 
 New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* message) {
-    Ref<SipsnHeaderPrivacy> header = pb::make<SipsnHeaderPrivacy>();
-    if (!header->words.decodeAllTokens(sipsn::linesOf(message), headerName)) return nullptr;
-    return header;
+    return sipsn::tryDecodeWords<SipsnHeaderPrivacy>(message, headerName);
 }
 
 void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, Ref<SipsnMessage>* message) {

@@ -2,8 +2,8 @@
 // touches the mapping, and others read the mapped address only when they have seen that it is there.
 #pragma once
 #include "in/map_static/in_map_static_map.h"
-#include "in/peer/in_latch.h"
 #include "in/peer/in_peer_closure.h"
+#include "pb/base/sync/pb_latch.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/exec/pb_process.h"
 #include "tr/tr_anchor.h"
@@ -55,8 +55,8 @@ template <class Mapping> struct WrapperClosure {
     Ref<PbSignalable> signalable;
     Ref<typename Mapping::Map> mapping;  // until its result is taken
     Ref<Address> mappedAddress;
-    Latch isMapped;
-    Latch hasFailed;
+    pb::Latch isMapped;
+    pb::Latch hasFailed;
 
     WrapperClosure(const WrapperNames& names, TrAnchor* optionalAnchor) : names(names) {
         trAnchorComplete(optionalAnchor, trace);

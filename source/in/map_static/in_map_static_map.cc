@@ -2,9 +2,9 @@
 // Others read the result and the mapped address only when they have seen the end.
 #include "in/map_static/in_map_static_map.h"
 #include <optional>
-#include "in/peer/in_latch.h"
 #include "in/query/in_dns_query_addresses.h"
 #include "in/stack/in_stack.h"
+#include "pb/base/sync/pb_latch.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/exec/pb_process.h"
@@ -26,7 +26,7 @@ struct InMapStaticMapImp : pb::Object<InMapStaticMapImp, in___sort_IN___MAP_STAT
     int64_t result = -1;
     Ref<InTcpAddress> mappedTcpAddress;
     Ref<InUdpAddress> mappedUdpAddress;
-    in::Latch hasEnded;
+    pb::Latch hasEnded;
 
     InMapStaticMapImp(const char* traceName, InMapStaticStack* stack, InStack* inStack, TrAnchor* optionalAnchor);
 
@@ -205,15 +205,7 @@ New<InStack> inMapStaticMapTcpInStack(InMapStaticMapTcp* map) { return impOf(map
 
 New<InTcpAddress> inMapStaticMapTcpLocalAddress(InMapStaticMapTcp* map) { return impOf(map).localTcpAddress; }
 
-int inMapStaticMapTcpEnd(InMapStaticMapTcp* map) { return impOf(map).hasEnded.isSet(); }
-
-void inMapStaticMapTcpEndAddSignalable(InMapStaticMapTcp* map, PbSignalable* signalable) {
-    impOf(map).hasEnded.add(signalable);
-}
-
-void inMapStaticMapTcpEndDelSignalable(InMapStaticMapTcp* map, PbSignalable* signalable) {
-    impOf(map).hasEnded.del(signalable);
-}
+PB_EVENT(inMapStaticMapTcp, map, End, imp->hasEnded);
 
 int64_t inMapStaticMapTcpResult(InMapStaticMapTcp* map) { return inMapStaticMapTcpEnd(map) ? map->imp->result : -1; }
 
@@ -252,15 +244,7 @@ New<InStack> inMapStaticMapUdpInStack(InMapStaticMapUdp* map) { return impOf(map
 
 New<InUdpAddress> inMapStaticMapUdpLocalAddress(InMapStaticMapUdp* map) { return impOf(map).localUdpAddress; }
 
-int inMapStaticMapUdpEnd(InMapStaticMapUdp* map) { return impOf(map).hasEnded.isSet(); }
-
-void inMapStaticMapUdpEndAddSignalable(InMapStaticMapUdp* map, PbSignalable* signalable) {
-    impOf(map).hasEnded.add(signalable);
-}
-
-void inMapStaticMapUdpEndDelSignalable(InMapStaticMapUdp* map, PbSignalable* signalable) {
-    impOf(map).hasEnded.del(signalable);
-}
+PB_EVENT(inMapStaticMapUdp, map, End, imp->hasEnded);
 
 int64_t inMapStaticMapUdpResult(InMapStaticMapUdp* map) { return inMapStaticMapUdpEnd(map) ? map->imp->result : -1; }
 

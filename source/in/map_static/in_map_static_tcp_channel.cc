@@ -5,7 +5,7 @@ struct InMapStaticTcpChannelClosure
     : pb::Object<InMapStaticTcpChannelClosure, in___sort_IN___MAP_STATIC_TCP_CHANNEL_CLOSURE>,
       in::WrapperClosure<in::TcpMapping> {
     Ref<InTcpChannelPeer> inner;
-    in::Latch hasEnded;
+    pb::Latch hasEnded;
 
     using WrapperClosure::WrapperClosure;
 

@@ -2,10 +2,10 @@
 #include "in/socket/in_tcp_channel_unix.h"
 #include <memory>
 #include "in/endpoint/in_tcp_flags.h"
-#include "in/peer/in_latch.h"
 #include "in/socket/in_socket_closure.h"
 #include "in/socket/in_tcp_setup.h"
 #include "pb/base/sync/pb_alertable.h"
+#include "pb/base/sync/pb_latch.h"
 #include "pb/exec/pb_process.h"
 
 namespace {
@@ -22,9 +22,9 @@ struct InTcpChannelUnixClosure : pb::Object<InTcpChannelUnixClosure, in___sort_I
     in::PortClaim localPort;  // stands before the file, so that it ends only when the socket is closed
     Ref<InTcpAddress> remoteAddress;
     Ref<UnixFile> file;
-    in::Latch isActive;
-    in::Latch hasEnded;
-    in::Latch hasFailed;
+    pb::Latch isActive;
+    pb::Latch hasEnded;
+    pb::Latch hasFailed;
     std::unique_ptr<ConnectWatch> connectWatch;  // only if the connection was not established at once
 
     using SocketClosure::SocketClosure;

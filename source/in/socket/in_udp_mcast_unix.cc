@@ -2,9 +2,9 @@
 #include "in/socket/in_udp_mcast_unix.h"
 #include <net/if.h>
 #include "in/endpoint/in_udp_flags.h"
-#include "in/peer/in_latch.h"
 #include "in/socket/in_datagram_io.h"
 #include "in/socket/in_socket_closure.h"
+#include "pb/base/sync/pb_latch.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/exec/pb_process.h"
 
@@ -15,7 +15,7 @@ struct InUdpMcastUnixClosure : pb::Object<InUdpMcastUnixClosure, in___sort_IN___
     Ref<UnixFile> file;
     Ref<PbProcess> process;  // watches socket and interface; it holds the closure until it is halted
     Ref<PbSignalable> signalable;
-    in::Latch hasFailed;
+    pb::Latch hasFailed;
 
     using SocketClosure::SocketClosure;
 

@@ -1,5 +1,5 @@
-// The lock of a process guards its identifier, its end signal and its statistics. No other lock is taken inside it.
-// Every connection has a process, so these three are made only when they are needed.
+// The lock of a process guards its identifier and its statistics. No other lock is taken inside it. Every connection
+// has a process, so these two are made only when they are needed.
 #include "pb/exec/pb_process.h"
 #include <algorithm>
 #include <atomic>
@@ -7,7 +7,8 @@
 #include <mutex>
 #include <optional>
 #include "pb/base/sync/pb_barrier.h"
-#include "pb/base/sync/pb_signal.h"
+#include "pb/base/sync/pb_latch.h"
+#include "pb/base/sync/pb_signalable.h"
 #include "pb/base/text/pb_name.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_identifier.h"
@@ -55,11 +56,11 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     int64_t threadHint = pb___ObjUnique(this);
     void (*func)(PbObj*) = nullptr;
     Ref<PbObj> argument;
+    pb::Latch end;
     PbExecListItem listItem = {this, nullptr, nullptr};
 
     pb::SmallMutex lock;
     Ref<PbIdentifier> identifier;
-    Ref<PbSignal> end;
     std::unique_ptr<Statistics> statistics;  // null unless the domain maintains them
 
     ~PbProcess() {
@@ -125,24 +126,10 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
             }
             pb___ProcessStatisticsDbUnregisterProcess(this);
         }
-        Ref<PbSignal> signal;
-        {
-            std::lock_guard guard(lock);
-            state |= Ended;
-            signal = end;
-        }
-        if (signal) pbSignalAssert(signal);
+        state |= Ended;
+        end.set();
         func = nullptr;
         argument = nullptr;
-    }
-
-    Ref<PbSignal> endSignal() {
-        {
-            std::lock_guard guard(lock);
-            if (!end) end = pbSignalCreate();
-        }
-        if (state & Ended) pbSignalAssert(end);
-        return end;
     }
 };
 
@@ -229,26 +216,14 @@ void pb___ProcessExecute(PbProcess* process) {
     else pb::release(process);
 }
 
-int pbProcessEnd(PbProcess* process) {
-    PB_CHECK( process );
-    return (process->state & Ended) != 0;
-}
-
-void pbProcessEndAddSignalable(PbProcess* process, PbSignalable* signalable) {
-    PB_CHECK( process );
-    pbSignalAddSignalable(process->endSignal(), signalable);
-}
-
-void pbProcessEndDelSignalable(PbProcess* process, PbSignalable* signalable) {
-    PB_CHECK( process );
-    pbSignalDelSignalable(process->endSignal(), signalable);
-}
+PB_EVENT(pbProcess, process, End, end);
 
 void pb___ProcessEndWait(PbProcess* process) {
     PB_CHECK( process );
     PB_CHECK( pb___exec_block.processDomainToken == PB___UNIQUE_INVALID );
     Ref<PbBarrier> barrier = pbBarrierCreate(true);
-    pbSignalAddBarrier(process->endSignal(), barrier);
+    Ref<PbSignalable> signalable = pbSignalableCreateWithBarrier(barrier);
+    process->end.add(signalable);
     pbBarrierPass(barrier);
 }
 

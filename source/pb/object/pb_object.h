@@ -180,6 +180,8 @@ public:
 
     T* operator->() const { return obj; }
 
+    T& operator*() const { return *obj; }
+
     // Orders by pbObjCompare, with null first. Note that == does not: it compares the pointers.
     template <std::same_as<Ref> R> friend std::strong_ordering operator<=>(const R& a, const R& b) {
         if (!a.obj || !b.obj) return (a.obj != nullptr) <=> (b.obj != nullptr);

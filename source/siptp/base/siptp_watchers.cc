@@ -33,21 +33,6 @@ void Watchers::tell() {
     pb___MonitorAfterLast([](PbObj* obj) { pbSignalAssert(pbSignalFrom(obj)); }, pbSignalObj(told.obj));
 }
 
-void Event::add(PbMonitor* monitor, PbSignalable* signalable) {
-    Ref<PbSignal> awaited;
-    {
-        pb::Guard guard(monitor);
-        if (!hasHappened) awaited = watchers.nextSignal();
-    }
-    if (awaited) pbSignalAddSignalable(awaited, signalable);
-    else pb___SignalableSignal(signalable);
-}
-
-void Event::raise() {
-    hasHappened = true;
-    watchers.tell();
-}
-
 Ref<PbAlert> Waiters::nextAlert() {
     if (!alert) alert = pbAlertCreate();
     return alert;

@@ -19,21 +19,6 @@ public:
     Ref<PbSignal> nextSignal();  // what the next tell asserts
 };
 
-// Something that happens once. Whether it has happened may be read without the monitor.
-class Event {
-    std::atomic<bool> hasHappened = false;
-    Watchers watchers;
-
-public:
-    operator bool() const { return hasHappened; }
-
-    void add(PbMonitor* monitor, PbSignalable* signalable);  // after the event, it is told at once
-
-    void del(PbMonitor* monitor, PbSignalable* signalable) { watchers.del(monitor, signalable); }
-
-    void raise();
-};
-
 // Alertables that wait for a condition that comes and goes.
 class Waiters {
     Ref<PbAlert> alert;

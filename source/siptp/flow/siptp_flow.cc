@@ -116,53 +116,10 @@ int64_t siptp___FlowIdleTime(SiptpFlow* flow) {
 
 // What happens to it.
 
-int siptpFlowActive(SiptpFlow* flow) { return impOf(flow)->active; }
-
-void siptpFlowActiveAddSignalable(SiptpFlow* flow, PbSignalable* signalable) {
-    SiptpFlowImp* imp = impOf(flow);
-    imp->active.add(imp->monitor, signalable);
-}
-
-void siptpFlowActiveDelSignalable(SiptpFlow* flow, PbSignalable* signalable) {
-    SiptpFlowImp* imp = impOf(flow);
-    imp->active.del(imp->monitor, signalable);
-}
-
-int siptpFlowTerminateDesired(SiptpFlow* flow) { return impOf(flow)->terminateDesired; }
-
-void siptpFlowTerminateDesiredAddSignalable(SiptpFlow* flow, PbSignalable* signalable) {
-    SiptpFlowImp* imp = impOf(flow);
-    imp->terminateDesired.add(imp->monitor, signalable);
-}
-
-void siptpFlowTerminateDesiredDelSignalable(SiptpFlow* flow, PbSignalable* signalable) {
-    SiptpFlowImp* imp = impOf(flow);
-    imp->terminateDesired.del(imp->monitor, signalable);
-}
-
-int siptpFlowError(SiptpFlow* flow) { return impOf(flow)->error; }
-
-void siptpFlowErrorAddSignalable(SiptpFlow* flow, PbSignalable* signalable) {
-    SiptpFlowImp* imp = impOf(flow);
-    imp->error.add(imp->monitor, signalable);
-}
-
-void siptpFlowErrorDelSignalable(SiptpFlow* flow, PbSignalable* signalable) {
-    SiptpFlowImp* imp = impOf(flow);
-    imp->error.del(imp->monitor, signalable);
-}
-
-int siptpFlowEnd(SiptpFlow* flow) { return impOf(flow)->end; }
-
-void siptpFlowEndAddSignalable(SiptpFlow* flow, PbSignalable* signalable) {
-    SiptpFlowImp* imp = impOf(flow);
-    imp->end.add(imp->monitor, signalable);
-}
-
-void siptpFlowEndDelSignalable(SiptpFlow* flow, PbSignalable* signalable) {
-    SiptpFlowImp* imp = impOf(flow);
-    imp->end.del(imp->monitor, signalable);
-}
+PB_EVENT(siptpFlow, flow, Active, imp->active);
+PB_EVENT(siptpFlow, flow, TerminateDesired, imp->terminateDesired);
+PB_EVENT(siptpFlow, flow, Error, imp->error);
+PB_EVENT(siptpFlow, flow, End, imp->end);
 
 void siptpFlowUpdateAddSignalable(SiptpFlow* flow, PbSignalable* signalable) {
     SiptpFlowImp* imp = impOf(flow);
@@ -193,7 +150,7 @@ New<SipsnMessage> siptp___FlowReceive(SiptpFlow* flow) { return impOf(flow)->tak
 
 void siptp___FlowReceiveAddAlertable(SiptpFlow* flow, PbAlertable* alertable) {
     SiptpFlowImp* imp = impOf(flow);
-    auto hasMessage = [imp] { return imp->active && !imp->keptMessages.empty(); };
+    auto hasMessage = [imp] { return imp->active.isSet() && !imp->keptMessages.empty(); };
     imp->receiveWaiters.add(imp->monitor, alertable, hasMessage);
 }
 
@@ -259,7 +216,7 @@ void SiptpFlowImp::addUser() {
 }
 
 void SiptpFlowImp::removeUser() {
-    if (holds.removeUser() && (isUseWatched || terminateDesired || trSystemAcceptsMessages())) showUse();
+    if (holds.removeUser() && (isUseWatched || terminateDesired.isSet() || trSystemAcceptsMessages())) showUse();
 }
 
 void SiptpFlowImp::removeWaiting(std::string_view bytes) {
@@ -268,7 +225,7 @@ void SiptpFlowImp::removeWaiting(std::string_view bytes) {
         int64_t after = before - std::ssize(bytes);
         if (before >= siptp::bytesThatPauseReading && after < siptp::bytesThatPauseReading) pbProcessSchedule(process);
     }
-    if (!holds.removeWaiting() || !terminateDesired) return;
+    if (!holds.removeWaiting() || !terminateDesired.isSet()) return;
     pb::Guard guard(monitor);
     terminateIfDesiredAndFree();
 }

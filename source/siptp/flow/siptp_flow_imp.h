@@ -81,8 +81,8 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     siptp::Waiters unownedWaiters;
     siptp::Waiters unusedWaiters;
     siptp::Waiters receiveWaiters;
-    siptp::Event error;
-    siptp::Event end;
+    pb::Latch error;
+    pb::Latch end;
 
     // What every message reads.
     const int64_t type;
@@ -97,8 +97,8 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     const std::shared_ptr<siptp::FlowContext> context;
     const int64_t worker;
     std::atomic<int64_t> flags = 0;
-    siptp::Event terminateDesired;
-    siptp::Event active;
+    pb::Latch terminateDesired;
+    pb::Latch active;
 
     // Set once, before the flow becomes active, and read without the monitor from then on.
     Ref<SiptpAddress> localAddress;

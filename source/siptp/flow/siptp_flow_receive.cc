@@ -19,9 +19,10 @@ bool SiptpFlowImp::takeDatagram(SiptpFlow* flow, std::string_view bytes) {
     int64_t maxSize = siptpOptionsReceiveMaxMessageSize(options);
     if (maxSize != -1 && std::ssize(bytes) > maxSize) {
         if (trSystemAcceptsMessages())
-            traceDropped(bytes, ("Message size (" + std::to_string(bytes.size()) + " bytes) exceeds maximum (" +
-                                 std::to_string(maxSize) + " bytes)")
-                                    .c_str());
+            trStreamMessageFormatCstr(
+                trace, TR_MESSAGE_ORDINARY, Ref(pb::buffer(bytes)),
+                "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds maximum (%i bytes)", -1,
+                int64_t(bytes.size()), maxSize);
         return true;
     }
     if (isOpen && context->registry) return deliver(flow, bytes);
@@ -119,11 +120,11 @@ bool SiptpFlowImp::tryEnqueue(SiptpFlow* flow, int64_t othersWaiting, std::strin
 void SiptpFlowImp::keep(std::string_view bytes) {
     if (isOverQueueLimit(keptMessages.size())) return;
     keptMessages.emplace_back(bytes);
-    if (active) receiveWaiters.wake();
+    if (active.isSet()) receiveWaiters.wake();
 }
 
 void SiptpFlowImp::deliverKeptMessages() {
-    if (!active || keptMessages.empty()) return;
+    if (!active.isSet() || keptMessages.empty()) return;
     if (!context->registry) return receiveWaiters.wake();
 
     Ref<SiptpFlow> flow = tryHoldHandle();
@@ -135,7 +136,7 @@ void SiptpFlowImp::deliverKeptMessages() {
 
 Ref<SipsnMessage> SiptpFlowImp::takeKeptMessage() {
     pb::Guard guard(monitor);
-    while (active && !keptMessages.empty()) {
+    while (active.isSet() && !keptMessages.empty()) {
         Ref<SipsnMessage> message = decode(keptMessages.front());
         keptMessages.pop_front();
         if (!message) continue;
@@ -194,12 +195,10 @@ bool SiptpFlowImp::acceptVia(Ref<SipsnMessage>* message, std::string_view bytes)
     return true;
 }
 
-// Line ends alone are no failure: a phone sends them to keep its way through a NAT open.
 void SiptpFlowImp::traceDropped(std::string_view bytes, const char* reason) {
     if (!trSystemAcceptsMessages()) return;
     Ref<PbBuffer> payload = pb::buffer(bytes);
-    int64_t kind = bytes.find_first_not_of("\r\n") == bytes.npos ? TR_MESSAGE_ORDINARY : TR_MESSAGE_FAILURE;
-    trStreamMessageFormatCstr(trace, kind, payload, "[%lc()] %lc", -1, loopName(), reason);
+    trStreamMessageFormatCstr(trace, TR_MESSAGE_ORDINARY, payload, "[%lc()] %lc", -1, loopName(), reason);
 }
 
 void SiptpFlowImp::traceMessage(SipsnMessage* message, PbBuffer* bytes, const char* verb) {

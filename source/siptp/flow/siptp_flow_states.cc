@@ -209,7 +209,7 @@ void SiptpFlowImp::activate() {
     holds.touch();
     trStreamDelNotable(trace);
     trStreamSetPropertyCstrBool(trace, "siptpFlowActive", -1, true);
-    active.raise();
+    active.set();
     updateWatchers.tell();
     deliverKeptMessages();
 }
@@ -291,7 +291,7 @@ bool SiptpFlowImp::isAcquirable() const {
 // Idleness and the timer.
 
 std::optional<int64_t> SiptpFlowImp::idleSince() const {
-    if (!active || isOwned || !holds.isFree() || holds.isClosed()) return std::nullopt;
+    if (!active.isSet() || isOwned || !holds.isFree() || holds.isClosed()) return std::nullopt;
     return holds.lastActivity();
 }
 
@@ -353,9 +353,9 @@ void SiptpFlowImp::setTerminateDesired() {
 }
 
 void SiptpFlowImp::markTerminateDesired() {
-    if (!terminateDesired) {
+    if (!terminateDesired.isSet()) {
         trStreamSetPropertyCstrBool(trace, "siptpFlowTerminateDesired", -1, true);
-        terminateDesired.raise();
+        terminateDesired.set();
         updateWatchers.tell();
         int64_t maxTime = siptpOptionsFlowMaxTerminateDesiredTime(options);
         if (!isTerminating && maxTime != -1) terminateTime = after(maxTime);
@@ -365,7 +365,7 @@ void SiptpFlowImp::markTerminateDesired() {
 }
 
 void SiptpFlowImp::terminateIfDesiredAndFree() {
-    if (terminateDesired && !isOwned && holds.isFree()) markTerminating();
+    if (terminateDesired.isSet() && !isOwned && holds.isFree()) markTerminating();
 }
 
 void SiptpFlowImp::heedTerminateWishes() {
@@ -406,7 +406,7 @@ void SiptpFlowImp::beginClosing() {
 
 void SiptpFlowImp::fail() {
     tr::fail(trace, "[siptp___FlowImpStateError()]");
-    error.raise();
+    error.set();
     finish();
 }
 
@@ -422,7 +422,7 @@ void SiptpFlowImp::finish() {
     timer = nullptr;
     pbProcessHalt(process);
 
-    end.raise();
+    end.set();
     updateWatchers.tell();
     failJobs();
     context->addEnded(this);

@@ -82,7 +82,7 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
           transport(transport),
           flags(siptpLocateFlagsNormalize(flags)) {}
 
-    void start() {
+    void start() PB_REQUIRES(locator.monitor) {
         traceQuestion();
         Ref<SiptpOptions> options;
         siptpComponentConfiguration(locator.component, &options, &stack, &stackAddress, nullptr, nullptr, nullptr,
@@ -158,7 +158,7 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
         return false;
     }
 
-    void advance() {
+    void advance() PB_REQUIRES(locator.monitor) {
         if (!hostQuery) {
             for (const Search& search : searches)
                 if (search.srvQuery && !inDnsQuerySrvEnd(search.srvQuery))
@@ -201,7 +201,7 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
         return addresses;
     }
 
-    void finish() {
+    void finish() PB_REQUIRES(locator.monitor) {
         Ref<PbVector> locations = pbVectorCreate();
         for (const Search& search : searches)
             for (const Target& target : search.targets) append(&locations, search, target.addresses(), target.port);
@@ -218,7 +218,7 @@ PB_DEFINE_TYPE(SiptpLocateHostImp, siptp___LocateHostImp, siptp, SIPTP___LOCATE_
 
 static void runLocator(PbObj* argument) {
     SiptpLocateHostImp* imp = siptp___LocateHostImpFrom(argument);
-    pb::Guard guard(imp->locator.outcome.monitor);
+    pb::Guard guard(imp->locator.monitor);
     if (imp->locator.isAtWork()) imp->advance();
 }
 
@@ -240,7 +240,7 @@ New<SiptpLocateHost> siptpLocateHostCreate(SiptpComponent* comp, PbString* host,
     PB_CHECK( optionalTransport == SIPBN_TRANSPORT_INVALID || SIPBN_TRANSPORT_OK( optionalTransport ) );
     Ref<SiptpLocateHostImp> imp =
         pb::make<SiptpLocateHostImp>(comp, host, optionalPort, optionalTransport, flags, optionalAnchor);
-    pb::Guard guard(imp->locator.outcome.monitor);
+    pb::Guard guard(imp->locator.monitor);
     imp->start();
     return pb::make<SiptpLocateHost>(imp);
 }
@@ -268,25 +268,8 @@ int siptpLocateHostHasTransport(SiptpLocateHost* loc) { return impOf(loc)->trans
 
 int64_t siptpLocateHostFlags(SiptpLocateHost* loc) { return impOf(loc)->flags; }
 
-int siptpLocateHostEnd(SiptpLocateHost* loc) { return impOf(loc)->locator.outcome.hasEnded(); }
-
-void siptpLocateHostEndAddSignalable(SiptpLocateHost* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.addToEnd(signalable);
-}
-
-void siptpLocateHostEndDelSignalable(SiptpLocateHost* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.delFromEnd(signalable);
-}
-
-int siptpLocateHostError(SiptpLocateHost* loc) { return impOf(loc)->locator.outcome.hasFailed(); }
-
-void siptpLocateHostErrorAddSignalable(SiptpLocateHost* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.addToError(signalable);
-}
-
-void siptpLocateHostErrorDelSignalable(SiptpLocateHost* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.delFromError(signalable);
-}
+PB_EVENT(siptpLocateHost, loc, End, imp->locator.end);
+PB_EVENT(siptpLocateHost, loc, Error, imp->locator.error);
 
 New<PbVector> siptpLocateHostLocations(SiptpLocateHost* loc) { return impOf(loc)->locator.locations(); }
 

@@ -29,7 +29,7 @@ struct SiptpLocateRequestImp : pb::Object<SiptpLocateRequestImp, siptp___sort_SI
         return first ? sipsnRouteIri(first) : nullptr;
     }
 
-    void start() {
+    void start() PB_REQUIRES(locator.monitor) {
         TrStream* trace = locator.trace;
         if (trSystemAcceptsMessages())
             trStreamTextFormatCstr(trace, "[siptp___LocateRequestImpCreate()] flags: %~s", -1,
@@ -37,7 +37,7 @@ struct SiptpLocateRequestImp : pb::Object<SiptpLocateRequestImp, siptp___sort_SI
         Ref<PbString> hop = nextHop();
         if (!hop) return locator.fail("[siptp___LocateRequestImpCreate()] sipsnHeaderRouteTryDecodeRouteAt(): null");
         trStreamTextFormatCstr(trace, "[siptp___LocateRequestImpCreate()] effectiveIri: %s", -1, pbStringObj(hop));
-        Ref<SipbnSipIri> iri = sipbn___SipIriTryDecodeWithoutUser(hop);
+        Ref<SipbnSipIri> iri = sipbnSipIriTryDecode(hop);
         if (!iri) return locator.fail("[siptp___LocateRequestImpCreate()] sipbnSipIriTryDecode(): null");
 
         int64_t hostFlags = flags;
@@ -54,7 +54,7 @@ struct SiptpLocateRequestImp : pb::Object<SiptpLocateRequestImp, siptp___sort_SI
         advance();
     }
 
-    void advance() {
+    void advance() PB_REQUIRES(locator.monitor) {
         if (!locator.hasEnded(hostLocator)) return;
         if (Ref<PbVector> locations = siptpLocateHostLocations(hostLocator)) locator.succeed(locations);
         else locator.fail("[siptp___LocateRequestImpStateLocate()] siptpLocateHostError(): true");
@@ -65,7 +65,7 @@ PB_DEFINE_TYPE(SiptpLocateRequestImp, siptp___LocateRequestImp, siptp, SIPTP___L
 
 static void runLocator(PbObj* argument) {
     SiptpLocateRequestImp* imp = siptp___LocateRequestImpFrom(argument);
-    pb::Guard guard(imp->locator.outcome.monitor);
+    pb::Guard guard(imp->locator.monitor);
     if (imp->locator.isAtWork()) imp->advance();
 }
 
@@ -84,7 +84,7 @@ New<SiptpLocateRequest> siptpLocateRequestCreate(SiptpComponent* comp, SipsnMess
     PB_CHECK( comp );
     PB_CHECK( sipsnMessageIsRequest( request ) );
     Ref<SiptpLocateRequestImp> imp = pb::make<SiptpLocateRequestImp>(comp, request, flags, optionalAnchor);
-    pb::Guard guard(imp->locator.outcome.monitor);
+    pb::Guard guard(imp->locator.monitor);
     imp->start();
     return pb::make<SiptpLocateRequest>(imp);
 }
@@ -104,25 +104,8 @@ New<SipsnMessage> siptpLocateRequestRequest(SiptpLocateRequest* loc) { return im
 
 int64_t siptpLocateRequestFlags(SiptpLocateRequest* loc) { return impOf(loc)->flags; }
 
-int siptpLocateRequestEnd(SiptpLocateRequest* loc) { return impOf(loc)->locator.outcome.hasEnded(); }
-
-void siptpLocateRequestEndAddSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.addToEnd(signalable);
-}
-
-void siptpLocateRequestEndDelSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.delFromEnd(signalable);
-}
-
-int siptpLocateRequestError(SiptpLocateRequest* loc) { return impOf(loc)->locator.outcome.hasFailed(); }
-
-void siptpLocateRequestErrorAddSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.addToError(signalable);
-}
-
-void siptpLocateRequestErrorDelSignalable(SiptpLocateRequest* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.delFromError(signalable);
-}
+PB_EVENT(siptpLocateRequest, loc, End, imp->locator.end);
+PB_EVENT(siptpLocateRequest, loc, Error, imp->locator.error);
 
 New<PbVector> siptpLocateRequestLocations(SiptpLocateRequest* loc) { return impOf(loc)->locator.locations(); }
 

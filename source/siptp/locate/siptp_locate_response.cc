@@ -40,7 +40,7 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
                   {runLocator, this, "siptp___LocateResponseImpProcessFunc"}),
           response(response) {}
 
-    void start() {
+    void start() PB_REQUIRES(locator.monitor) {
         TrStream* trace = locator.trace;
         TopVia via(response);
         if (const char* text = textOf(via.fault)) return locator.fail(text);
@@ -73,7 +73,7 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
         trStreamTextFormatCstr(trace, "[siptp___LocateResponseImpCreate()] rport: %i", -1, rport);
     }
 
-    void advance() {
+    void advance() PB_REQUIRES(locator.monitor) {
         if (!locator.hasEnded(maddrLocator) || !locator.hasEnded(hostLocator)) return;
         if ((maddrLocator && siptpLocateHostError(maddrLocator)) || siptpLocateHostError(hostLocator))
             return locator.fail("[siptp___LocateResponseImpStateLocate()] siptpLocateHostError(): true");
@@ -90,7 +90,7 @@ PB_DEFINE_TYPE(SiptpLocateResponseImp, siptp___LocateResponseImp, siptp, SIPTP__
 
 static void runLocator(PbObj* argument) {
     SiptpLocateResponseImp* imp = siptp___LocateResponseImpFrom(argument);
-    pb::Guard guard(imp->locator.outcome.monitor);
+    pb::Guard guard(imp->locator.monitor);
     if (imp->locator.isAtWork()) imp->advance();
 }
 
@@ -109,7 +109,7 @@ New<SiptpLocateResponse> siptpLocateResponseCreate(SiptpComponent* comp, SipsnMe
     PB_CHECK( comp );
     PB_CHECK( sipsnMessageIsResponse( response ) );
     Ref<SiptpLocateResponseImp> imp = pb::make<SiptpLocateResponseImp>(comp, response, optionalAnchor);
-    pb::Guard guard(imp->locator.outcome.monitor);
+    pb::Guard guard(imp->locator.monitor);
     imp->start();
     return pb::make<SiptpLocateResponse>(imp);
 }
@@ -127,25 +127,8 @@ New<SiptpComponent> siptpLocateResponseComponent(SiptpLocateResponse* loc) { ret
 
 New<SipsnMessage> siptpLocateResponseResponse(SiptpLocateResponse* loc) { return impOf(loc)->response; }
 
-int siptpLocateResponseEnd(SiptpLocateResponse* loc) { return impOf(loc)->locator.outcome.hasEnded(); }
-
-void siptpLocateResponseEndAddSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.addToEnd(signalable);
-}
-
-void siptpLocateResponseEndDelSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.delFromEnd(signalable);
-}
-
-int siptpLocateResponseError(SiptpLocateResponse* loc) { return impOf(loc)->locator.outcome.hasFailed(); }
-
-void siptpLocateResponseErrorAddSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.addToError(signalable);
-}
-
-void siptpLocateResponseErrorDelSignalable(SiptpLocateResponse* loc, PbSignalable* signalable) {
-    impOf(loc)->locator.outcome.delFromError(signalable);
-}
+PB_EVENT(siptpLocateResponse, loc, End, imp->locator.end);
+PB_EVENT(siptpLocateResponse, loc, Error, imp->locator.error);
 
 New<PbVector> siptpLocateResponseLocations(SiptpLocateResponse* loc) { return impOf(loc)->locator.locations(); }
 

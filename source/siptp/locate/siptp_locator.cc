@@ -25,23 +25,24 @@ void Locator::succeed(PbVector* locations) {
         trStreamSetPropertyCstrStore(trace, "siptpLocateLocations", -1, stores);
     }
     found = locations;
-    outcome.succeed();
+    end.set();
     process.halt();
 }
 
 void Locator::fail(const char* text) {
     tr::fail(trace, text);
-    outcome.fail();
+    error.set();
+    end.set();
     process.halt();
 }
 
 New<PbVector> Locator::locations() {
-    pb::Guard guard(outcome.monitor);
+    pb::Guard guard(monitor);
     return found;
 }
 
 void Locator::halt(const char* text) {
-    pb::Guard guard(outcome.monitor);
+    pb::Guard guard(monitor);
     trStreamTextCstr(trace, text, -1);
     isHalted = true;
     process.halt();

@@ -99,7 +99,8 @@ void Destinations::takeKnownLocation() {
 static bool isRegisteredFor(SiptpFlow* optionalFlow, const InEndpoint& endpoint, SiptpComponent* component) {
     if (!optionalFlow) return false;
     SiptpFlowImp* imp = optionalFlow->imp;
-    if (!imp->isUdp() || imp->remoteEndpoint != endpoint || !imp->isAcquirable() || imp->terminateDesired) return false;
+    if (!imp->isUdp() || imp->remoteEndpoint != endpoint || !imp->isAcquirable() || imp->terminateDesired.isSet())
+        return false;
     return imp->context == Ref(siptp___ComponentFlows(component))->context;
 }
 

@@ -1,13 +1,12 @@
 // An outgoing message tries one destination after the other. It does so in its creator's call for as long as it need
 // not wait; only then does it get a process, which holds it until the end.
 //
-// The outcome's monitor guards all fields that are not constant, and is held while the message works. It is the
-// outermost lock of this module: inside it any other may be taken, but never that of another message.
+// The monitor is held while the message works. It is the outermost lock of this module: inside it any other may be
+// taken, but never that of another message.
 #include "siptp/message/siptp_message_outgoing.h"
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
 #include "siptp/base/siptp_anchors.h"
-#include "siptp/base/siptp_outcome.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/flow/siptp_flow_imp.h"
 #include "siptp/message/siptp_destinations.h"
@@ -22,22 +21,24 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
     const siptp::FlowUse preferredFlowUse{order.preferredFlow};
     const siptp::FlowUse requestFlowUse{order.requestFlow};
 
-    siptp::Outcome outcome;
-    Ref<TrStream> trace;  // null until somebody wants it
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    pb::Latch error;  // set before the end
+    pb::Latch end;
+    Ref<TrStream> trace PB_GUARDED_BY(monitor);  // null until somebody wants it
     siptp::LazyProcess process{runMessage, this, "siptp___MessageOutgoingImpProcessFunc"};
-    siptp::Destinations destinations{order, trace, process};
+    siptp::Destinations destinations PB_GUARDED_BY(monitor){order, trace, process};
 
     // The attempt that is going on, or that has succeeded. While the write is away, a sender has it.
-    siptp::FlowUse flowUse;
-    Ref<SiptpLocation> location;
-    siptp::Write write = {this, takeWriteBack, order.message, nullptr, order.branch};
-    bool isWriteAway = false;
+    siptp::FlowUse flowUse PB_GUARDED_BY(monitor);
+    Ref<SiptpLocation> location PB_GUARDED_BY(monitor);
+    siptp::Write write PB_GUARDED_BY(monitor) = {this, takeWriteBack, order.message, nullptr, order.branch};
+    bool isWriteAway PB_GUARDED_BY(monitor) = false;
 
     explicit SiptpMessageOutgoingImp(siptp::SendOrder* given) : order(std::move(*given)) {}
 
     // Goes on until the message has ended or has to wait.
-    void advance() {
-        while (!outcome.isOver() && !isWriteAway) {
+    void advance() PB_REQUIRES(monitor) {
+        while (!end.isSet() && !isWriteAway) {
             if (!flowUse.flow()) {
                 Ref<SiptpMessageDestination> destination = destinations.next();
                 if (destination) begin(destination);
@@ -51,7 +52,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         }
     }
 
-    void begin(SiptpMessageDestination* destination) {
+    void begin(SiptpMessageDestination* destination) PB_REQUIRES(monitor) {
         Ref<SiptpFlow> flow = siptp___MessageDestinationFlow(destination);
         flowUse = siptp::FlowUse(flow);
         location = siptp___MessageDestinationLocation(destination);
@@ -68,7 +69,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         siptp___FlowSend(flow, write.job);
     }
 
-    void conclude(int64_t result) {
+    void conclude(int64_t result) PB_REQUIRES(monitor) {
         if (trace) traceResult(result);
         pb::replace(write.job, nullptr);
         write.bytes = nullptr;
@@ -81,21 +82,22 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FILTER) fail();
     }
 
-    void succeed() {
+    void succeed() PB_REQUIRES(monitor) {
         destinations.releaseNewFlow();
-        outcome.succeed();
+        end.set();
         process.halt();
     }
 
-    void fail() {
+    void fail() PB_REQUIRES(monitor) {
         destinations.releaseNewFlow();
-        outcome.fail();
+        error.set();
+        end.set();
         process.halt();
     }
 
-    bool hasSucceeded() const { return outcome.isOver() && flowUse.flow(); }
+    bool hasSucceeded() const PB_REQUIRES(monitor) { return end.isSet() && flowUse.flow(); }
 
-    void openTrace() {
+    void openTrace() PB_REQUIRES(monitor) {
         if (trace) return;
         trace = trStreamCreateCstr("SIPTP_MESSAGE_OUTGOING", -1);
         trStreamSetPropertyCstrBool(trace, "siptpStrictRouting", -1, order.isStrictRouting);
@@ -110,7 +112,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (hasSucceeded()) traceWhereItWent();
     }
 
-    void traceResult(int64_t result) {
+    void traceResult(int64_t result) PB_REQUIRES(monitor) {
         bool isSent = result == SIPTP___FLOW_SEND_RESULT_SENT;
         if (isSent) trStreamDelNotable(trace);
         else trStreamSetNotable(trace);
@@ -122,7 +124,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         traceWhereItWent();
     }
 
-    void traceWhereItWent() {
+    void traceWhereItWent() PB_REQUIRES(monitor) {
         siptpFlowTraceCompleteAnchor(flowUse.flow(), siptp::anchorOn(trace, "siptpFlow"));
         if (location) trStreamSetPropertyCstrStore(trace, "siptpLocation", -1, Ref(siptpLocationStore(location)));
     }
@@ -132,13 +134,13 @@ PB_DEFINE_TYPE(SiptpMessageOutgoingImp, siptp___MessageOutgoingImp, siptp, SIPTP
 
 static void runMessage(PbObj* argument) {
     SiptpMessageOutgoingImp* imp = siptp___MessageOutgoingImpFrom(argument);
-    pb::Guard guard(imp->outcome.monitor);
+    pb::Guard guard(imp->monitor);
     imp->advance();
 }
 
 static void takeWriteBack(PbObj* argument) {
     SiptpMessageOutgoingImp* imp = siptp___MessageOutgoingImpFrom(argument);
-    pb::Guard guard(imp->outcome.monitor);
+    pb::Guard guard(imp->monitor);
     imp->isWriteAway = false;
     imp->advance();
 }
@@ -185,7 +187,7 @@ New<SiptpMessageOutgoing> siptpMessageOutgoingCreate(SiptpComponent* comp, Sipsn
     };
     Ref<SiptpMessageOutgoingImp> imp = pb::make<SiptpMessageOutgoingImp>(&order);
 
-    pb::Guard guard(imp->outcome.monitor);
+    pb::Guard guard(imp->monitor);
     if (siptp::isWorthTracing(optionalAnchor)) {
         imp->openTrace();
         trAnchorComplete(optionalAnchor, imp->trace);
@@ -201,7 +203,7 @@ static SiptpMessageOutgoingImp* impOf(SiptpMessageOutgoing* mo) {
 
 void siptpMessageOutgoingTraceCompleteAnchor(SiptpMessageOutgoing* mo, TrAnchor* anchor) {
     SiptpMessageOutgoingImp* imp = impOf(mo);
-    pb::Guard guard(imp->outcome.monitor);
+    pb::Guard guard(imp->monitor);
     imp->openTrace();
     trAnchorComplete(anchor, imp->trace);
 }
@@ -244,36 +246,19 @@ New<PbVector> siptpMessageOutgoingSendFilters(SiptpMessageOutgoing* mo) { return
 
 int siptpMessageOutgoingHasSendFilters(SiptpMessageOutgoing* mo) { return impOf(mo)->order.sendFilters != nullptr; }
 
-int siptpMessageOutgoingEnd(SiptpMessageOutgoing* mo) { return impOf(mo)->outcome.hasEnded(); }
-
-void siptpMessageOutgoingEndAddSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) {
-    impOf(mo)->outcome.addToEnd(signalable);
-}
-
-void siptpMessageOutgoingEndDelSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) {
-    impOf(mo)->outcome.delFromEnd(signalable);
-}
-
-int siptpMessageOutgoingError(SiptpMessageOutgoing* mo) { return impOf(mo)->outcome.hasFailed(); }
-
-void siptpMessageOutgoingErrorAddSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) {
-    impOf(mo)->outcome.addToError(signalable);
-}
-
-void siptpMessageOutgoingErrorDelSignalable(SiptpMessageOutgoing* mo, PbSignalable* signalable) {
-    impOf(mo)->outcome.delFromError(signalable);
-}
+PB_EVENT(siptpMessageOutgoing, mo, End, imp->end);
+PB_EVENT(siptpMessageOutgoing, mo, Error, imp->error);
 
 New<SiptpFlow> siptpMessageOutgoingFlow(SiptpMessageOutgoing* mo) {
     SiptpMessageOutgoingImp* imp = impOf(mo);
-    pb::Guard guard(imp->outcome.monitor);
+    pb::Guard guard(imp->monitor);
     if (!imp->hasSucceeded()) return nullptr;
     return imp->flowUse.flow();
 }
 
 New<SiptpLocation> siptpMessageOutgoingLocation(SiptpMessageOutgoing* mo) {
     SiptpMessageOutgoingImp* imp = impOf(mo);
-    pb::Guard guard(imp->outcome.monitor);
+    pb::Guard guard(imp->monitor);
     if (!imp->hasSucceeded()) return nullptr;
     return imp->location;
 }

@@ -1,9 +1,8 @@
-// The monitor guards the result, the bytes and the watchers of the end. No lock of this module is taken inside it.
+// No lock of this module is taken inside a job's monitor.
 #include "siptp/send/siptp_flow_send_job.h"
 #include "pb/pb.h"
 #include "sipsn/sipsn.h"
 #include "siptp/base/siptp_anchors.h"
-#include "siptp/base/siptp_watchers.h"
 #include "siptp/send/siptp_own_via.h"
 #include "siptp/send/siptp_send_filter.h"
 
@@ -15,17 +14,17 @@ struct SiptpFlowSendJob : pb::Object<SiptpFlowSendJob, siptp___sort_SIPTP___FLOW
     Ref<PbVector> sendFilters;
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    siptp::Event end;
-    int64_t sendResult = -1;
-    Ref<PbBuffer> sentMessage;
+    pb::Latch end;
+    int64_t sendResult PB_GUARDED_BY(monitor) = -1;
+    Ref<PbBuffer> sentMessage PB_GUARDED_BY(monitor);
 
     void finish(int64_t result, PbBuffer* optionalBytes) {
         pb::Guard guard(monitor);
-        PB_CHECK_AS("!pbSignalAsserted( job->extEndSignal )", !end);
+        PB_CHECK_AS("!pbSignalAsserted( job->extEndSignal )", !end.isSet());
         sendResult = result;
         sentMessage = optionalBytes;
         trStreamSetPropertyCstrString(trace, "siptpSendResult", -1, Ref(siptp___FlowSendResultToString(result)));
-        end.raise();
+        end.set();
     }
 };
 
@@ -93,20 +92,7 @@ void siptp___FlowSendJobSetError(SiptpFlowSendJob* job, int64_t sendResult) {
     job->finish(sendResult, nullptr);
 }
 
-int siptp___FlowSendJobEnd(SiptpFlowSendJob* job) {
-    PB_CHECK( job );
-    return job->end;
-}
-
-void siptp___FlowSendJobEndAddSignalable(SiptpFlowSendJob* job, PbSignalable* signalable) {
-    PB_CHECK( job );
-    job->end.add(job->monitor, signalable);
-}
-
-void siptp___FlowSendJobEndDelSignalable(SiptpFlowSendJob* job, PbSignalable* signalable) {
-    PB_CHECK( job );
-    job->end.del(job->monitor, signalable);
-}
+PB_EVENT(siptp___FlowSendJob, job, End, end);
 
 PB_GET_LOCKED(siptp___FlowSendJob, job, SendResult, sendResult, monitor);
 PB_GET_LOCKED(siptp___FlowSendJob, job, SentMessage, sentMessage, monitor);

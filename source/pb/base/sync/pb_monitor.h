@@ -4,6 +4,7 @@
 // Any thread may enter, but a monitor is not recursive. These abort the program: a null monitor, entering one that the
 // thread holds already, leaving one that it does not hold, and freeing one while holding it.
 #pragma once
+#include "pb/base/sync/pb_lock_rules.h"
 #include "pb/base/sync/pb_region.h"
 
 extern "C" {
@@ -20,17 +21,28 @@ void pb___MonitorAfterLast(void (*func)(PbObj*), PbObj* obj);
 
 namespace pb {
 // Holds a monitor or region for the length of a block.
-struct Guard {
+struct PB___LOCK_RULE(scoped_lockable) Guard {
     PbMonitor* monitor = nullptr;
     PbRegion* region = nullptr;
 
-    explicit Guard(PbMonitor* held) : monitor(held) { pbMonitorEnter(held); }
+    explicit Guard(PbMonitor* held) PB___LOCK_RULE(acquire_capability(held)) : monitor(held) { pbMonitorEnter(held); }
 
-    explicit Guard(PbRegion* held) : region(held) { pbRegionEnterExclusive(held); }
+    explicit Guard(PbRegion* held) PB___LOCK_RULE(acquire_capability(held)) : region(held) {
+        pbRegionEnterExclusive(held);
+    }
+
+    // For the rules of pb_lock_rules.h, which name the field and not the pointer in it.
+    explicit Guard(const Ref<PbMonitor>& held) PB___LOCK_RULE(acquire_capability(held)) : monitor(held) {
+        pbMonitorEnter(held);
+    }
+
+    explicit Guard(const Ref<PbRegion>& held) PB___LOCK_RULE(acquire_capability(held)) : region(held) {
+        pbRegionEnterExclusive(held);
+    }
 
     Guard(const Guard&) = delete;
 
-    ~Guard() {
+    ~Guard() PB___LOCK_RULE(release_capability()) {
         if (region) pbRegionLeave(region);
         else pbMonitorLeave(monitor);
     }

@@ -62,28 +62,35 @@ inline void renew(Ref<PbSignal>& signal) {
 }
 
 inline void renew(PbSignal*& global) { renew(*refOf(global)); }
+
+// What PB_EVENT calls. pb_latch.h has the same for a latch.
+inline bool hasHappened(PbSignal* signal) { return pbSignalAsserted(signal); }
+
+inline void addSignalable(PbSignal* signal, PbSignalable* signalable) { pbSignalAddSignalable(signal, signalable); }
+
+inline void delSignalable(PbSignal* signal, PbSignalable* signalable) { pbSignalDelSignalable(signal, signalable); }
 }  // namespace pb
 
 // Rows that define the functions for a record's signals, as those of pb_record.h do for its other fields.
 //
-// PB_EVENT is for an event that happens once. This row defines pbProcessEnd, pbProcessEndAddSignalable and
-// pbProcessEndDelSignalable:
+// PB_EVENT is for an event that happens once, kept as a signal or a pb::Latch. This row defines pbProcessEnd,
+// pbProcessEndAddSignalable and pbProcessEndDelSignalable:
 //     PB_EVENT(pbProcess, process, End, end);
 // PB_UPDATE is for a signal that is renewed at each change, under the lock named last. This row defines
 // csStatusUpdateAddSignalable and csStatusUpdateDelSignalable:
 //     PB_UPDATE(csStatus, stat, Update, updateSignal, region);
-#define PB_EVENT(type, self, Name, signal)                                            \
+#define PB_EVENT(type, self, Name, event)                                             \
     int type##Name(type##___Record* self) {                                           \
         PB_CHECK( self );                                                             \
-        return pbSignalAsserted(self->signal);                                        \
+        return pb::hasHappened(self->event);                                          \
     }                                                                                 \
     void type##Name##AddSignalable(type##___Record* self, PbSignalable* signalable) { \
         PB_CHECK( self );                                                             \
-        pbSignalAddSignalable(self->signal, signalable);                              \
+        pb::addSignalable(self->event, signalable);                                   \
     }                                                                                 \
     void type##Name##DelSignalable(type##___Record* self, PbSignalable* signalable) { \
         PB_CHECK( self );                                                             \
-        pbSignalDelSignalable(self->signal, signalable);                              \
+        pb::delSignalable(self->event, signalable);                                   \
     }                                                                                 \
     static_assert(true)
 #define PB_UPDATE(type, self, Name, signal, lock)                                     \
