@@ -57,16 +57,29 @@ TEST(Message, RefusesWhatIsMalformed) {
     for (const char* startLine : {"INVITE <sip:a.test> SIP/2.0", "INVITE sip:a.test; lr SIP/2.0",  // ltgtruri, lwsruri
                                   "INVITE  sip:a.test SIP/2.0", "INVITE sip:a.test SIP/2.0 ",      // lwsstart, trws
                                   "SIP/2.0 4294967301 Big", "SIP/2.0 099 Low", "SIP/2.0 0200 OK",  // bigcode
-                                  "SIP/2.0 200", "SIP/2.0 200 a\rb", "SIP/2.0 200 \xC0\x8D", "GET / HTTP/1.1", "", " "})
+                                  "SIP/2.0 200", "SIP/2.0 200 a\rb", "SIP/2.0 200 \xC0\x8D", "SIP/2.0 200 \xE4",
+                                  "BYE sip:j\xF6rg@a.test SIP/2.0", "GET / HTTP/1.1", "", " "})
         EXPECT_FALSE(sipMessage(startLine + "\n\n"s)) << startLine;
 
-    for (const char* lines : {"Content-Length: 1", "l: -1", "l: 0\nContent-Length: 1", "l:",  // clerr, ncl, mcl01
-                              "l: 18446744073709551616", "No colon", ": nameless", " Folded: first", "A b: c",
-                              "A: b\rc", "A: \xC0\x8D\xC0\x8A", "A: \xED\xA0\x80", "A: \xE4"})
+    for (const char* lines :
+         {"Content-Length: 1", "l: -1", "l: 0\nContent-Length: 1", "l:",  // clerr, ncl, mcl01
+          "l: 18446744073709551616", "No colon", ": nameless", " Folded: first", "A b: c", "A: b\rc", "\xC4: b"})
         EXPECT_FALSE(requestWith(lines)) << lines;
 
     EXPECT_FALSE(decoded("OPTIONS sip:a.test SIP/2.0\r\nA: b\nC: d\r\n\r\n")) << "a lone LF";
     EXPECT_FALSE(decoded("OPTIONS sip:a.test SIP/2.0\r\nA: b\r\n")) << "no empty line";
+}
+
+TEST(Message, ReadsWhatIsNoUtf8AsLatin1) {
+    for (auto [written, read] : {std::pair("\"M\xFCller\" <sip:a>", "\"Müller\" <sip:a>"), std::pair("ü\xFC", "üü"),
+                                 std::pair("\xE2\x82", "â\u0082"), std::pair("\xED\xA0\x80", "í\u00A0\u0080"),
+                                 std::pair("\xC0\x8D\xC0\x8A\xC0", "À\u008DÀ\u008AÀ"),  // an overlong CR LF
+                                 std::pair("\xA9\n \xA9", "©   ©")}) {
+        Ref<SipsnMessage> message = requestWith("Before: ä\nA: "s + written + "\nA:\xA9 \nBehind: 1");
+        ASSERT_TRUE(message) << read;
+        EXPECT_EQ(linesOf(message, "A"), read + "|©"s);
+        EXPECT_EQ(encoded(message), encoded(requestWith("Before: ä\nA: "s + read + "\nA: ©\nBehind: 1")));
+    }
 }
 
 TEST(Message, KeepsItsLimits) {

@@ -27,6 +27,23 @@ static size_t lineLength(std::string_view text, bool& isFolded) {
     }
 }
 
+// Appends a stranger's text in UTF-8. A byte that belongs to no character is read as a letter of Latin-1, because
+// gateways pass on the names of ISDN as they are. An overlong CR or LF gives two such letters.
+static void appendUtf8OrLatin1(std::string& out, std::string_view text) {
+    while (!text.empty()) {
+        size_t length = pb::strictUtf8CharLength(text);
+        if (length > 0) {
+            out += text.substr(0, length);
+            text.remove_prefix(length);
+        } else {
+            auto letter = uint8_t(text[0]);
+            out += char(0xC0 | letter >> 6);
+            out += char(0x80 | (letter & 0x3F));
+            text.remove_prefix(1);
+        }
+    }
+}
+
 size_t HeaderLines::decode(std::string_view text) {
     auto placeOf = [text](std::string_view part) {
         return Place{uint32_t(part.data() - text.data()), uint32_t(part.size())};
@@ -46,12 +63,22 @@ size_t HeaderLines::decode(std::string_view text) {
     }
 
     std::string_view all = text.substr(0, text.size() - rest.size());
-    if (!pb::isStrictUtf8(all)) return 0;
     bytes.reserve(all.size() + roomForChanges);
-    bytes = all;
+    if (pb::isStrictUtf8(all)) bytes = all;
+    else copyAsUtf8(all);
     if (isFolded)
         for (Line& line : lines) unfold(line.value);
     return all.size() + 2;
+}
+
+// Copies the names and values from the text in which their places are.
+void HeaderLines::copyAsUtf8(std::string_view text) {
+    for (Line& line : lines) {
+        line.name = append(text.substr(line.name.offset, line.name.length));
+        size_t begin = bytes.size();
+        appendUtf8OrLatin1(bytes, text.substr(line.value.offset, line.value.length));
+        line.value = {uint32_t(begin), uint32_t(bytes.size() - begin)};
+    }
 }
 
 // Overwrites the line breaks in a value with blanks, so that nothing behind them moves.

@@ -20,8 +20,9 @@ public:
     HeaderLines() = default;
     HeaderLines(const HeaderLines& other);
 
-    // Reads a stranger's lines, up to and including the empty one, into an object that has none yet. Returns how many
-    // bytes that were, or 0 when they are malformed or the empty line is missing.
+    // Reads a stranger's lines, up to and including the empty one, into an object that has none yet. Bytes in a value
+    // that are not UTF-8 are read as Latin-1. Returns how many bytes the lines were, or 0 when they are malformed or
+    // the empty line is missing.
     size_t decode(std::string_view text);
 
     size_t size() const { return lines.size(); }
@@ -76,6 +77,7 @@ private:
     std::string moveToNewBlock(size_t room);
     Place append(std::string_view text);
     std::span<Line> replace(const HeaderName& name, size_t count);
+    void copyAsUtf8(std::string_view text);
     void unfold(Place& value);
 };
 }  // namespace sipsn
