@@ -25,9 +25,12 @@ TEST(Address, Decodes) {
                {"\"open <sip:a@b>", "(null)"},                                       // quotbal
                {"sip:a@b?Route=c", "(null)"},                                        // regbadct
                {"< sip:a@b >", "(null)"},                                            // badaspec
-               {"Bell, Alexander <sip:a@b>", "(null)"},                              // baddn
-               {"<sip:a@b>;;", "(null)"},                                            // badinv01
-               {"<sip:a@b>\nf: <sip:c@d>", "(null)"},                                // multi01
+               {"Bell,\n  Alexander <sip:a@b>", "Bell, Alexander|sip:a@b|(null)"},   // baddn
+               {"Müller & \\Söhne<sip:a@b>", "Müller & \\Söhne|sip:a@b|(null)"},
+               {"sip:a@b;tag=\"<\"", "(null)|sip:a@b|<"},
+               {"Al \"X\" <sip:a@b>", "(null)"},
+               {"<sip:a@b>;;", "(null)"},              // badinv01
+               {"<sip:a@b>\nf: <sip:c@d>", "(null)"},  // multi01
                {"<sip:a@b", "(null)"},
                {"\"\a\" <sip:a@b>", "(null)"},
                {"<sip:a@b>, <sip:c@d>", "(null)"},
@@ -49,6 +52,10 @@ TEST(Address, IsWrittenWithQuotesAndEscapes) {
     sipsnHeaderToEncodeToMessage(to, &message);
     EXPECT_EQ(linesOf(message, "To"), R"("Jörg \"J\"" <sip:j%C3%B6rg@a.test;lr>;TAG="a\\";h=[::1])");
     EXPECT_FALSE(sipsnHeaderToHasDisplayName(plain));
+
+    sipsnHeaderToEncodeToMessage(Ref(sipsnHeaderToTryDecodeFromMessage(requestWith("To: Jörg \\ J <sip:a>"))),
+                                 &message);
+    EXPECT_EQ(linesOf(message, "To"), R"("Jörg \\ J" <sip:a>)") << "the quotes that a peer has left out";
 }
 
 // Each typed header must find its own lines, and write them under the same name.

@@ -6,13 +6,23 @@
 namespace sipsn {
 // Takes the display name, if any, and the "<" behind it. Returns nothing when the address has no angle brackets.
 static std::optional<std::string_view> takeNameAndBracket(Scanner& scanner) {
-    static constexpr CharSet tokensAndBlanks = tokenChars.with(" \t");
     Scanner ahead = scanner;
-    std::string_view name = ahead.isAt('"') ? ahead.takeQuoted() : trimmed(ahead.take(tokensAndBlanks));
+    std::string_view name = ahead.isAt('"') ? ahead.takeQuoted() : ahead.take(ahead.rest().find_first_of("\"<"));
     ahead.skipBlanks();
     if (!ahead.accept('<')) return std::nullopt;
     scanner = ahead;
     return name;
+}
+
+// A name without quotes should be tokens, but many peers leave the quotes out of any name: Müller & Co <sip:a@b>. The
+// blanks between two words, a folded line among them, mean one blank.
+static std::string withQuotes(std::string_view words) {
+    std::string name;
+    for (char ch : trimmed(words)) {
+        if (!isBlank(ch)) name += ch;
+        else if (!name.ends_with(' ')) name += ' ';
+    }
+    return name.empty() ? name : tokenOrQuoted(name);
 }
 
 bool NameAddr::decode(std::string_view text) {
@@ -21,7 +31,8 @@ bool NameAddr::decode(std::string_view text) {
     if (std::optional<std::string_view> name = takeNameAndBracket(scanner)) {
         iri = scanner.take(scanner.rest().find('>'));
         if (!scanner.accept('>')) return false;
-        if (*name != "\"\"") writtenName = *name;
+        if (!name->starts_with('"')) writtenName = withQuotes(*name);
+        else if (*name != "\"\"") writtenName = *name;
     } else {
         iri = trimmed(scanner.take(text.find(';')));
         if (iri.find('?') != iri.npos || iri.find(',') != iri.npos) return false;
@@ -47,17 +58,9 @@ void NameAddr::setIri(PbString* iri) {
     iriText = pb::text(iri);
 }
 
-// The blanks between two tokens, a folded line among them, mean one blank.
-static std::string withSingleBlanks(std::string_view tokens) {
-    Scanner scanner(tokens);
-    std::string result(scanner.take(tokenChars));
-    while (scanner.skipBlanks()) result.append(" ").append(scanner.take(tokenChars));
-    return result;
-}
-
 New<PbString> NameAddr::displayName() const {
     if (!hasDisplayName()) return nullptr;
-    return pb::string(writtenName.starts_with('"') ? unquoted(writtenName) : withSingleBlanks(writtenName));
+    return pb::string(unquoted(writtenName));
 }
 
 void NameAddr::setDisplayName(PbString* displayName) {

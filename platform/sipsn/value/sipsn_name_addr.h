@@ -5,7 +5,7 @@
 
 namespace sipsn {
 class NameAddr {
-    std::string writtenName;  // tokens or a quoted string; empty when there is none
+    std::string writtenName;  // a token or a quoted string; empty when there is none
     std::string iriText;
 
 public:
