@@ -203,6 +203,14 @@ TEST(Words, AreComparedWithoutCase) {
     EXPECT_EQ(linesOf(message, "Require"), "100rel|Timer|new");
 }
 
+TEST(Words, OfPrivacyAreFoundInAnyDisorder) {
+    for (const char* lines : {"id;", "id, user", ";;ID ;;user", "\nPrivacy: id", "user id", "\"id\"", "user=id"}) {
+        Ref<SipsnHeaderPrivacy> privacy = sipsnHeaderPrivacyTryDecodeFromMessage(requestWith("Privacy: "s + lines));
+        ASSERT_TRUE(privacy) << lines;
+        EXPECT_TRUE(sipsnHeaderPrivacyHasPrivValue(privacy, text("id"))) << lines;
+    }
+}
+
 TEST(Words, OneMalformedWordSpoilsTheHeader) {
     for (const char* line : {"a b", "a,", "a,,b", "a;b", "\"a\""}) {
         Ref<SipsnMessage> message = requestWith("Require: "s + line);

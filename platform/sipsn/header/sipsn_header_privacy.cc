@@ -22,7 +22,9 @@ void sipsnHeaderPrivacySetPrivValue(Ref<SipsnHeaderPrivacy>* hdrPriv, PbString* 
 }
 
 New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* message) {
-    return sipsn::tryDecodeWords<SipsnHeaderPrivacy>(message, headerName);
+    Ref<SipsnHeaderPrivacy> header = pb::make<SipsnHeaderPrivacy>();
+    if (!header->words.decodeAllTokens(sipsn::linesOf(message), headerName)) return nullptr;
+    return header;
 }
 
 void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, Ref<SipsnMessage>* message) {

@@ -11,7 +11,7 @@ int sipsnHeaderPrivacyHasPrivValue(SipsnHeaderPrivacy* hdrPriv, PbString* privVa
 void sipsnHeaderPrivacySetPrivValue(Ref<SipsnHeaderPrivacy>* hdrPriv,
                                     PbString* privValue);  // appends it unless it is there
 
-// Null when the header is absent or one of its words is malformed. An empty header decodes.
+// Null when the header is absent. All tokens in it count, whatever divides them: "id, user" must not show an identity.
 New<SipsnHeaderPrivacy> sipsnHeaderPrivacyTryDecodeFromMessage(SipsnMessage* message);
 void sipsnHeaderPrivacyEncodeToMessage(SipsnHeaderPrivacy* hdrPriv, Ref<SipsnMessage>* message);
 }

@@ -31,6 +31,17 @@ bool WordList::decode(const HeaderLines& lines, std::string_view name) {
     return first != lines.none;
 }
 
+bool WordList::decodeAllTokens(const HeaderLines& lines, std::string_view name) {
+    size_t first = lines.find(name);
+    for (size_t i = first; i != lines.none; i = lines.findNext(i)) {
+        for (Scanner scanner(lines.valueAt(i)); !scanner.atEnd(); scanner.take(1)) {
+            std::string_view word = scanner.take(tokenChars);
+            if (!word.empty()) add(word);
+        }
+    }
+    return first != lines.none;
+}
+
 void WordList::encodeTo(Ref<SipsnMessage>* message, std::string_view name) const {
     editLines(message).set(name, texts);
 }

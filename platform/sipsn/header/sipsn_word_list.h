@@ -26,6 +26,10 @@ public:
 
     // False when no line has the name, or a word is malformed.
     bool decode(const HeaderLines& lines, std::string_view name);
+
+    // Takes every token, whatever stands between them. False when no line has the name.
+    bool decodeAllTokens(const HeaderLines& lines, std::string_view name);
+
     void encodeTo(Ref<SipsnMessage>* message, std::string_view name) const;  // a line for each word; needs commas
     void encodeInOneLineTo(Ref<SipsnMessage>* message, std::string_view name) const;
 

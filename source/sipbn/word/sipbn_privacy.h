@@ -26,7 +26,7 @@ New<PbString> sipbnPrivacyToString(int64_t privacy);
 New<SipsnHeaderPrivacy> sipbnPrivacyEncodeToHeaderPrivacy(int64_t privacy);
 int64_t sipbnPrivacyDecodeFromHeaderPrivacy(SipsnHeaderPrivacy* hdrPriv);
 
-// Encoding 0 removes the message's header. A message without a readable header gives 0.
+// Encoding 0 removes the message's header. A message without the header gives 0.
 void sipbnPrivacyEncodeToMessage(int64_t privacy, Ref<SipsnMessage>* message);
 int64_t sipbnPrivacyDecodeFromMessage(SipsnMessage* message);
 }
