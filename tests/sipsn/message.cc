@@ -143,6 +143,13 @@ TEST(Message, EscapesItsStartLine) {
     EXPECT_EQ(printed(sipsnMessageRequestIri(request)), "sip:jörg@a.test");
     EXPECT_EQ(encoded(request), withCrlf("BYE sip:j%C3%B6rg@a.test SIP/2.0\nContent-Length: 0\n\n"));
 
+    for (auto [iri, written] : {std::pair("sip:ä@bücher.test:5060;ü=1", "sip:%C3%A4@xn--bcher-kva.test:5060;%C3%BC=1"),
+                                std::pair("SIPS:bücher.test?ü", "SIPS:xn--bcher-kva.test?%C3%BC"),
+                                std::pair("sip:a;b?@ü", "sip:a;b?@xn--tda"), std::pair("sip:ü..b", "sip:%C3%BC..b"),
+                                std::pair("sip:ü@[::1]", "sip:%C3%BC@[::1]"), std::pair("http://ü", "http://%C3%BC")})
+        EXPECT_EQ(printed(sipsnMessageCreateRequest(text("SIP/2.0"), text("A"), text(iri))),
+                  "A "s + written + " SIP/2.0");
+
     Ref<SipsnMessage> response = sipsnMessageCreateResponseWithReasonPhrase(text("SIP/2.0"), 200, text("\"5%\""));
     EXPECT_EQ(printed(response), "SIP/2.0 200 %225%25%22");
     EXPECT_EQ(printed(sipsnMessageResponseReasonPhrase(decoded(encoded(response)))), "\"5%\"");

@@ -20,7 +20,8 @@ TEST(Text, Hosts) {
     };
     EXPECT_EQ(decoded(text("[2001:db8::1]")), "[2001:db8::1]");
     EXPECT_EQ(decoded(text("[:::]")), "(null)");
-    EXPECT_EQ(decoded(text("š")), "(null)") << "its low byte is a letter";
+    EXPECT_EQ(decoded(text("Bücher.test")), "xn--bcher-kva.test");
+    EXPECT_EQ(decoded(text("a@ü")), "(null)");
 }
 
 TEST(Text, OtherKinds) {
@@ -46,6 +47,7 @@ TEST(Text, Skips) {
                                                                    {sipsn___SkipHost, "[]", 0},
                                                                    {sipsn___SkipHost, "", 0},
                                                                    {sipsn___SkipHostname, "[::1]", 0},
+                                                                   {sipsn___SkipHost, "bücher.test;a", 11},
                                                                    {sipsn___SkipHostname, "x@evil", 1},
                                                                    {sipsn___SkipToken, "a%b;c", 3},
                                                                    {sipsn___SkipPvalue, "a:%41/%4", 6},

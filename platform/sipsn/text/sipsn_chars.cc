@@ -49,7 +49,9 @@ int64_t sipsn___SkipHost(const uint32_t* chars, int64_t length) {
 }
 
 int64_t sipsn___SkipHostname(const uint32_t* chars, int64_t length) {
-    return skipAll(sipsn::hostnameChars, chars, length);
+    auto isNameChar = [](uint32_t ch) { return sipsn::hostnameChars.has(ch) || iri___CharIsUcschar(ch); };
+    Chars text = sipsn::textOfChars(chars, length);
+    return std::ranges::find_if_not(text, isNameChar) - text.begin();
 }
 
 int64_t sipsn___SkipToken(const uint32_t* chars, int64_t length) { return skipAll(sipsn::tokenChars, chars, length); }

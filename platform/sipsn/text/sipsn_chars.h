@@ -16,7 +16,7 @@ int sipsn___CharIsParamChar(uint32_t ch);       // unreserved, []/:&+$ and %
 int64_t sipsn___SkipChars(const uint32_t* chars, int64_t length, const char* token);  // this very ASCII text
 int64_t sipsn___SkipCharsAsciiCaseFold(const uint32_t* chars, int64_t length, const char* token);
 int64_t sipsn___SkipHost(const uint32_t* chars, int64_t length);      // a host name, or what looks like "[" IPv6 "]"
-int64_t sipsn___SkipHostname(const uint32_t* chars, int64_t length);  // letters, digits and -._
+int64_t sipsn___SkipHostname(const uint32_t* chars, int64_t length);  // digits, -._ and letters of any language
 int64_t sipsn___SkipToken(const uint32_t* chars, int64_t length);
 int64_t sipsn___SkipTransport(const uint32_t* chars, int64_t length);  // a token
 int64_t sipsn___SkipMethod(const uint32_t* chars, int64_t length);     // a token

@@ -2,6 +2,7 @@
 #include "iri/iri_chars.h"
 #include "pb/sys/pb_utf8_strict.h"
 #include "sipsn/text/sipsn_grammar.h"
+#include "sipsn/text/sipsn_host.h"
 
 static bool isAscii(char ch) { return uint8_t(ch) < 0x80; }
 
@@ -35,13 +36,34 @@ static void appendEscape(std::string& out, char byte) {
     out += digits[uint8_t(byte) % 16];
 }
 
-void sipsn::appendEscapedIri(std::string& out, std::string_view iri) {
-    size_t asciiLength = size_t(std::ranges::find_if_not(iri, isAscii) - iri.begin());
-    out += iri.substr(0, asciiLength);
-    for (char ch : iri.substr(asciiLength)) {
+static void appendInAscii(std::string& out, std::string_view text) {
+    for (char ch : text) {
         if (isAscii(ch)) out += ch;
         else appendEscape(out, ch);
     }
+}
+
+// The one part of the IRI that can't have escapes. Empty for another scheme than sip and sips.
+static std::string_view sipHostIn(std::string_view iri) {
+    size_t colon = iri.find(':');
+    std::string_view scheme = iri.substr(0, colon);
+    if (!sipsn::equalsWithoutCase(scheme, "sip") && !sipsn::equalsWithoutCase(scheme, "sips")) return {};
+    size_t at = iri.find('@');
+    std::string_view host = iri.substr((at == iri.npos ? colon : at) + 1);
+    return host.substr(0, host.find_first_of(":;?"));
+}
+
+void sipsn::appendEscapedIri(std::string& out, std::string_view iri) {
+    if (std::ranges::all_of(iri, isAscii)) {
+        out += iri;
+        return;
+    }
+    std::string_view host = sipHostIn(iri);
+    Ref<PbString> domain = pb::string(host);
+    if (!sipsnHostOk(domain)) return appendInAscii(out, iri);
+    appendInAscii(out, {iri.begin(), host.begin()});
+    out += pb::text(Ref(sipsn___HostEncode(domain)));
+    appendInAscii(out, {host.end(), iri.end()});
 }
 
 std::string sipsn::escapedPhrase(std::string_view phrase) {

@@ -8,7 +8,9 @@ std::string quoted(std::string_view text);  // quotes, backslashes and control c
 std::string tokenOrQuoted(std::string_view text);
 std::string unquoted(std::string_view written);  // a text that is not in quotes stays as it is
 
-void appendEscapedIri(std::string& out, std::string_view iri);  // letters beyond ASCII become %HH
+// Appends the IRI in ASCII: the domain of a sip or sips IRI in its ASCII form, other letters beyond ASCII as %HH.
+void appendEscapedIri(std::string& out, std::string_view iri);
+
 std::string escapedPhrase(std::string_view phrase);
 std::string unescapedPhrase(std::string_view written);
 }  // namespace sipsn

@@ -26,7 +26,7 @@ int sipsnPortOk(int64_t port) { return port >= 1 && port <= 65535; }
 int sipsnTtlOk(int64_t ttl) { return ttl >= 0 && ttl <= 255; }
 
 New<PbString> sipsn___HostTryDecode(const uint32_t* chars, int64_t length) {
-    return isAsciiHost(sipsn::textOfChars(chars, length)) ? pbStringCreateFromCharsCopy(chars, length) : nullptr;
+    return asciiFormOf(Ref(pbStringCreateFromCharsCopy(chars, length)));
 }
 
 New<PbString> sipsn___HostEncode(PbString* host) {

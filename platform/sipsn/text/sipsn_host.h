@@ -10,9 +10,9 @@ int sipsnHostOk(PbString* host);
 int sipsnPortOk(int64_t port);  // 1 to 65535
 int sipsnTtlOk(int64_t ttl);    // 0 to 255
 
-// The host as it is written. Null unless the whole text is a host in ASCII.
+// Both give the ASCII form. The first gives null unless the whole text is a host.
 New<PbString> sipsn___HostTryDecode(const uint32_t* chars, int64_t length);
-New<PbString> sipsn___HostEncode(PbString* host);  // the ASCII form
+New<PbString> sipsn___HostEncode(PbString* host);
 
 // -1 unless the whole text is a decimal number, of at most 65535 for a port and 999 for a time to live.
 int64_t sipsn___PortTryDecode(const uint32_t* chars, int64_t length);

@@ -10,7 +10,7 @@ int sipsnBranchOk(PbString* branch);        // a token
 int sipsnEpidOk(PbString* epid);            // 1 to 16 letters and digits
 
 // A scheme, ":", and at least one of: an unreserved or reserved character, "[", "]", "#", "%" with two digits, a letter
-// beyond ASCII. The last kind is sent percent-encoded.
+// beyond ASCII. The last kind is sent percent-encoded, and the domain of a sip or sips IRI in its ASCII form.
 int sipsnIriOk(PbString* iri);
 
 // Anything but CR and LF.
