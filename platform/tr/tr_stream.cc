@@ -120,20 +120,21 @@ New<TrStream> trStreamCreateCstr(const char* name, int64_t length) {
 }
 
 // Texts and messages.
-static void writeText(TrStream* trs, const std::string& text, PbBuffer* payload = nullptr) {
-    trs->write((trs->isNotable ? "! " : "") + text + (payload ? tr::show(payload) : ""));
-}
-
-static void writeFormat(TrStream* trs, bool isHeard, PbBuffer* payload, const char* format, int64_t length,
-                        va_list args) {
-    std::string_view conversions(format, length < 0 ? strlen(format) : size_t(length));
-    if (!isHeard && conversions.find('~') == conversions.npos) return;
-    Ref<PbString> text = pbStringCreateFromFormatCstrArgList(format, length, args);
-    if (isHeard) writeText(trs, tr::show(text), payload);
+static void writeText(TrStream* trs, int64_t kind, PbBuffer* payload, const std::string& text) {
+    bool isMarked = trs->isNotable || kind == TR_MESSAGE_FAILURE;
+    trs->write((isMarked ? "! " : "") + text + (payload ? tr::show(payload) : ""));
 }
 
 static bool isHeard(int64_t kind) {
-    return kind == TR_MESSAGE_ORDINARY ? trSystemAcceptsMessages() : trSystemAcceptsHighVolumeMessages();
+    return kind == TR_MESSAGE_HIGH_VOLUME ? trSystemAcceptsHighVolumeMessages() : trSystemAcceptsMessages();
+}
+
+static void writeFormat(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, int64_t length,
+                        va_list args) {
+    std::string_view conversions(format, length < 0 ? strlen(format) : size_t(length));
+    if (!isHeard(kind) && conversions.find('~') == conversions.npos) return;
+    Ref<PbString> text = pbStringCreateFromFormatCstrArgList(format, length, args);
+    if (isHeard(kind)) writeText(trs, kind, payload, tr::show(text));
 }
 
 void trStreamTextCstr(TrStream* trs, const char* text, int64_t length) {
@@ -143,20 +144,20 @@ void trStreamTextCstr(TrStream* trs, const char* text, int64_t length) {
 void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, ...) {
     PB_CHECK( trs );
     PB_CHECK( format );
-    PB_WITH_ARGS(length, writeFormat(trs, isHeard(TR_MESSAGE_ORDINARY), nullptr, format, length, args));
+    PB_WITH_ARGS(length, writeFormat(trs, TR_MESSAGE_ORDINARY, nullptr, format, length, args));
 }
 
 void trStreamMessageCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* text, int64_t length) {
     PB_CHECK( trs );
     PB_CHECK( text );
-    if (isHeard(kind)) writeText(trs, tr::show(text, length), payload);
+    if (isHeard(kind)) writeText(trs, kind, payload, tr::show(text, length));
 }
 
 void trStreamMessageFormatCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, int64_t length,
                                ...) {
     PB_CHECK( trs );
     PB_CHECK( format );
-    PB_WITH_ARGS(length, writeFormat(trs, isHeard(kind), payload, format, length, args));
+    PB_WITH_ARGS(length, writeFormat(trs, kind, payload, format, length, args));
 }
 
 void trStreamSetNotable(TrStream* trs) {

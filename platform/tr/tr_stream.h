@@ -15,7 +15,7 @@ struct TrMark;
 struct TrPropertyValue;
 
 // The kinds of messages.
-enum : int64_t { TR_MESSAGE_ORDINARY, TR_MESSAGE_HIGH_VOLUME };
+enum : int64_t { TR_MESSAGE_ORDINARY, TR_MESSAGE_HIGH_VOLUME, TR_MESSAGE_FAILURE };
 
 extern "C" {
 PB_TYPE(TrStream, trStream, tr, TR_STREAM);
@@ -28,7 +28,8 @@ void trStreamTextCstr(TrStream* trs, const char* text, int64_t length);
 void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, ...);
 
 // Writes a line and below it the payload, which may be null, as text or as a hex dump. The kind is one of TR_MESSAGE_*.
-// A message of high volume is written only if trSystemAcceptsHighVolumeMessages().
+// A message of high volume is written only if trSystemAcceptsHighVolumeMessages(). A failure has the "!" of a notable
+// stream: it tells of a single message, after which the owner goes on.
 void trStreamMessageCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* text, int64_t length);
 void trStreamMessageFormatCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, int64_t length, ...);
 

@@ -47,6 +47,7 @@ TEST_F(ReceiveTest, NotesTheSourceInTheViaOfARequest) {
 }
 
 TEST_F(ReceiveTest, DropsBadDatagramsOneByOne) {
+    TraceRecord trace;
     Component component("receiveMaxMessageSize 200");
     Socket phone = Socket::udp();
     for (const std::string& bad : {
@@ -65,6 +66,23 @@ TEST_F(ReceiveTest, DropsBadDatagramsOneByOne) {
     phone.sendTo(requestText("UDP a.test", "good"), sipPort);
     phone.sendTo(requestText("UDP a.test", "last"), sipPort);
     EXPECT_EQ(idsUntilLast(component), "good ");
+
+    const std::string failure = "! [siptp___FlowImpStateActiveUdp()] ";
+    for (const char* reason : {"sipsnMessageTryDecode(): null", "sipsnHeaderViaTryDecode(): null",
+                               "sipsnViaTransport() != SIPBN_TRANSPORT_UDP", "Message size ("})
+        EXPECT_TRUE(trace.has(failure + reason)) << reason;
+    EXPECT_FALSE(trace.has(failure + "Received"));
+}
+
+TEST_F(ReceiveTest, TakesLineEndsForNoFailure) {
+    TraceRecord trace;
+    Component component;
+    Socket phone = Socket::udp();
+    phone.sendTo("\r\n\r\n", sipPort);
+    phone.sendTo(requestText("UDP a.test", "last"), sipPort);
+    EXPECT_EQ(idsUntilLast(component), "");
+    EXPECT_TRUE(trace.has("sipsnMessageTryDecode(): null"));
+    EXPECT_FALSE(trace.has("! [siptp___FlowImpStateActive"));
 }
 
 TEST_F(ReceiveTest, SurvivesADatagramFromPortZero) {

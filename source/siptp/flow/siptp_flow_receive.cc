@@ -19,10 +19,9 @@ bool SiptpFlowImp::takeDatagram(SiptpFlow* flow, std::string_view bytes) {
     int64_t maxSize = siptpOptionsReceiveMaxMessageSize(options);
     if (maxSize != -1 && std::ssize(bytes) > maxSize) {
         if (trSystemAcceptsMessages())
-            trStreamMessageFormatCstr(
-                trace, TR_MESSAGE_ORDINARY, Ref(pb::buffer(bytes)),
-                "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds maximum (%i bytes)", -1,
-                int64_t(bytes.size()), maxSize);
+            traceDropped(bytes, ("Message size (" + std::to_string(bytes.size()) + " bytes) exceeds maximum (" +
+                                 std::to_string(maxSize) + " bytes)")
+                                    .c_str());
         return true;
     }
     if (isOpen && context->registry) return deliver(flow, bytes);
@@ -195,10 +194,12 @@ bool SiptpFlowImp::acceptVia(Ref<SipsnMessage>* message, std::string_view bytes)
     return true;
 }
 
+// Line ends alone are no failure: a phone sends them to keep its way through a NAT open.
 void SiptpFlowImp::traceDropped(std::string_view bytes, const char* reason) {
     if (!trSystemAcceptsMessages()) return;
     Ref<PbBuffer> payload = pb::buffer(bytes);
-    trStreamMessageFormatCstr(trace, TR_MESSAGE_ORDINARY, payload, "[%lc()] %lc", -1, loopName(), reason);
+    int64_t kind = bytes.find_first_not_of("\r\n") == bytes.npos ? TR_MESSAGE_ORDINARY : TR_MESSAGE_FAILURE;
+    trStreamMessageFormatCstr(trace, kind, payload, "[%lc()] %lc", -1, loopName(), reason);
 }
 
 void SiptpFlowImp::traceMessage(SipsnMessage* message, PbBuffer* bytes, const char* verb) {
