@@ -11,6 +11,7 @@ static bool isOneWord(PbString* text) { return pb::text(text).find_first_of(" \r
 static void trySipIri(PbString* text, std::string_view data) {
     Ref<SipbnSipIri> iri = sipbnSipIriTryDecode(text);
     if (!iri) return;
+    if (!sipsnIriOk(text)) fuzz::fail("is no IRI elsewhere", data);
     Ref<PbString> encoded = sipbnSipIriEncode(iri);
     if (!isOneWord(encoded)) fuzz::fail("is written with a delimiter", data);
 
@@ -28,6 +29,7 @@ static void trySipIri(PbString* text, std::string_view data) {
 static void tryTelIri(PbString* text, std::string_view data) {
     Ref<SipbnTelIri> iri = sipbnTelIriTryDecode(text);
     if (!iri) return;
+    if (!sipsnIriOk(text)) fuzz::fail("is no IRI elsewhere", data);
     Ref<PbString> encoded = sipbnTelIriEncode(iri);
     if (!isOneWord(encoded)) fuzz::fail("is written with a delimiter", data);
 

@@ -51,6 +51,13 @@ TEST(SipIri, IsWrittenBackAsItWasRead) {
         EXPECT_EQ(printed(sipIri(iri)), iri);
 }
 
+TEST(SipIri, HoldsADomainInItsAsciiForm) {
+    EXPECT_EQ(printed(sipIri("sip:jörg@bücher.example:5070;maddr=ü.example")),
+              "sip:jörg@xn--bcher-kva.example:5070;maddr=xn--tda.example");
+    EXPECT_TRUE(sipbnSipIriEquals(sipIri("sip:bücher.example"), sipIri("sip:xn--bcher-kva.example")));
+    EXPECT_FALSE(sipIri("sip:a@x\uFF20evil.example")) << "it stands for an \"@\"";
+}
+
 TEST(SipIri, LosesWhatItCanNotHold) {
     const std::pair<const char*, const char*> cases[] = {
         {"sip:h;transport=foo;user=dialstring;cpc=x;opaque=y;method=invite", "sip:h"},
@@ -58,10 +65,9 @@ TEST(SipIri, LosesWhatItCanNotHold) {
         {"sip:h;ttl=256", "sip:h"},
         {"sip:alice:@h", "sip:alice@h"},
         {"sip:%61lice:%FF@h", "sip:alice@h"},
-        {"sip:%C0%8D%C0%8A:secret@h", "sip:h"},
         {"sip:h?", "sip:h"},
         {"sip:h?to=1&subject&TO=2&", "sip:h?Subject=&To=1&To=2"},
-        {"sip:h?Subject=x%0D%0AEvil:%201&a%20b=1&Alert=%C0%8D%C0%8A&Bad=%4&%=1&Good=1", "sip:h?Good=1"},
+        {"sip:h?Subject=x%0D%0AEvil:%201&a%20b=1&Alert=%C0%8D%C0%8A&Good=1", "sip:h?Good=1"},
     };
     for (auto [read, expected] : cases) EXPECT_EQ(printed(sipIri(read)), expected) << read;
 }
@@ -76,6 +82,8 @@ TEST(SipIri, MalformedTextGivesNull) {
                             "sip:a@",
                             "sip:a@b@c",
                             "sip:a%4@h",
+                            "sip:J%FCrgen@h",
+                            "sip:%C0%8D%C0%8A:secret@h",
                             "sip:h:",
                             "sip:h:0",
                             "sip:h:65536",
@@ -89,6 +97,10 @@ TEST(SipIri, MalformedTextGivesNull) {
                             "sip:h?=1",
                             "sip:h?a=1;b",
                             "sip:h?&",
+                            "sip:h;note=100%",
+                            "sip:h;%4g=1",
+                            "sip:h?a=%4",
+                            "sip:h?%=1",
                             "sip:h "})
         EXPECT_FALSE(sipIri(iri)) << iri;
 }
@@ -189,8 +201,8 @@ TEST(TelIri, IsWrittenBackAsItWasRead) {
 }
 
 TEST(TelIri, MalformedTextGivesNull) {
-    for (const char* iri : {"", "sip:1", "tel:", "tel:+", "tel:+-", "tel:-", "tel:+1a", "tel:1x", "tel:1;",
-                            "tel:1;a=", "tel:1;ext=1x", "tel:1;phone-context=+1x", "tel:1?a=b"})
+    for (const char* iri : {"", "sip:1", "tel:", "tel:+", "tel:+-", "tel:-", "tel:+1a", "tel:1x", "tel:1;", "tel:1;a=",
+                            "tel:1;ext=1x", "tel:1;phone-context=+1x", "tel:1?a=b", "tel:1;a=100%", "tel:1;tgrp=%4"})
         EXPECT_FALSE(telIri(iri)) << iri;
     EXPECT_TRUE(sipbnTelIriExtOk(text("-")));
     EXPECT_DEATH(Ref(sipbnTelIriCreate(text("+"))), "sipbnTelIriNumberOk\\( number \\)");

@@ -8,7 +8,7 @@ struct LocateTest : SiptpTest {
         NEEDS_OWN_NETWORK();
         server.emplace(
             "--host-record=srv.test,192.0.2.9 --host-record=a.test,192.0.2.1,2001:db8::1 "
-            "--host-record=b.test,192.0.2.2 "
+            "--host-record=b.test,192.0.2.2 --host-record=xn--bcher-kva.test,192.0.2.5 "
             "--srv-host=_sip._udp.srv.test,b.test,5072,20,0 --srv-host=_sip._udp.srv.test,a.test,5071,10,0 "
             "--srv-host=_sip._tcp.srv.test,a.test,0,10,0 --srv-host=_sips._tcp.srv.test,a.test,5073,10,0 "
             "--host-record=lame.test,192.0.2.3 --srv-host=_sip._udp.lame.test,nowhere.test,5071,10,0 "
@@ -101,6 +101,8 @@ TEST_F(LocateTest, FindsTheNextHopOfARequest) {
         {"sip:b.test;transport=udp", "Route: <sip:a.test;lr>\n", SIPTP_LOCATE_FLAG_STRICT_ROUTING, "udp/2:5060 "},
         {"sips:b.test", "", 0, "tls/2:5061 "},
         {"sip:b.test;maddr=192.0.2.4;transport=tcp", "", 0, "tcp/4:5060 "},
+        {"sip:bücher.test:7;transport=udp", "", 0, "udp/5:7 "},
+        {"sip:J%FCrgen@b.test:7;transport=udp", "", 0, "udp/2:7 "},
         {"tel:+1234", "", 0, "error"},
         {"sip:b.test", "Route: <broken\n", 0, "error"},
     };

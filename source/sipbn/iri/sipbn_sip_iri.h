@@ -23,9 +23,13 @@ PB_TYPE(SipbnSipIri, sipbnSipIri, sipbn, SIPBN_SIP_IRI);
 New<SipbnSipIri> sipbnSipIriCreate(int64_t scheme, PbString* host);
 New<SipbnSipIri> sipbnSipIriCreateFrom(SipbnSipIri* source);
 
-// Takes any text, and gives null unless all of it is a SIP or SIPS IRI. Left out of the result are: a known parameter
-// with an unknown value, a user or password whose escapes are not UTF-8, and a header that no message could hold.
+// Takes any text, and gives null unless all of it is a SIP or SIPS IRI whose user is UTF-8. What decodes passes
+// sipsnIriOk. Left out of the result are: a known parameter with an unknown value, a password that is not UTF-8, and a
+// header that no message could hold.
 New<SipbnSipIri> sipbnSipIriTryDecode(PbString* pbs);
+
+// The same without user and password, for those who only ask where the IRI leads. They may have any bytes there.
+New<SipbnSipIri> sipbn___SipIriTryDecodeWithoutUser(PbString* pbs);
 
 // Writes the known parameters in the order in which they stand below, then the others, then the headers in the order of
 // their names. The trunk group parameters go behind the user. Without a user, neither they nor the password are

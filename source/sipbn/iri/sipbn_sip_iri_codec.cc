@@ -83,18 +83,29 @@ New<PbString> sipbnSipIriEncodeWithTrunkGroupParameters(SipbnSipIri* iri,
 
 // Reading
 
-// Without an "@" behind it, what looks like "user:password" is host and port, and the cursor stays.
-static void readUserInfo(Cursor& cursor, SipbnSipIri& iri) {
-    Cursor ahead = cursor;
-    Chars user = ahead.takeEscapedWhile(isUserChar);
-    if (user.empty()) return;
+struct UserInfo {
+    Chars user;  // as written, like the password
     Chars password;
-    if (ahead.accept(':')) password = ahead.takeEscapedWhile(isUserChar);
-    if (!ahead.accept('@')) return;
+};
 
-    iri.user = unescapeNonEmpty(user);
-    if (!password.empty()) iri.password = unescapeNonEmpty(password);
+// Without an "@" behind it, what looks like "user:password" is host and port, and the cursor stays.
+static UserInfo takeUserInfo(Cursor& cursor) {
+    Cursor ahead = cursor;
+    UserInfo info;
+    info.user = ahead.takeEscapedWhile(isUserChar);
+    if (info.user.empty()) return {};
+    if (ahead.accept(':')) info.password = ahead.takeEscapedWhile(isUserChar);
+    if (!ahead.accept('@')) return {};
     cursor = ahead;
+    return info;
+}
+
+// False for a user that is not UTF-8. Without it, the IRI would name somebody else.
+static bool setUserInfo(const UserInfo& info, SipbnSipIri& iri) {
+    if (!info.password.empty()) iri.password = unescapeNonEmpty(info.password);
+    if (info.user.empty()) return true;
+    iri.user = unescapeNonEmpty(info.user);
+    return iri.user != nullptr;
 }
 
 static bool readHost(Cursor& cursor, Ref<PbString>& field) {
@@ -192,11 +203,12 @@ static bool readHeaders(Cursor& cursor, SipbnSipIri& iri) {
     return true;
 }
 
-static bool readIri(Cursor& cursor, SipbnSipIri& iri) {
+// Everything but the user and password, which are only taken.
+static bool readIri(Cursor& cursor, SipbnSipIri& iri, UserInfo& userInfo) {
     if (cursor.acceptWord("sips:")) iri.scheme = SIPBN_SCHEME_SIPS;
     else if (!cursor.acceptWord("sip:")) return false;
 
-    readUserInfo(cursor, iri);
+    userInfo = takeUserInfo(cursor);
     if (!readHost(cursor, iri.host)) return false;
     if (cursor.accept(':') && !readPort(cursor, iri)) return false;
     while (cursor.accept(';'))
@@ -205,10 +217,22 @@ static bool readIri(Cursor& cursor, SipbnSipIri& iri) {
     return cursor.isAtEnd();
 }
 
-New<SipbnSipIri> sipbnSipIriTryDecode(PbString* pbs) {
+// What decodes may be used as an IRI elsewhere, too. So it has no "%" without its two digits, wherever that stands.
+static New<SipbnSipIri> tryDecode(PbString* pbs, UserInfo& userInfo) {
     PB_CHECK( pbs );
+    if (!sipsnIriOk(pbs)) return nullptr;
     Cursor cursor(pb::chars(pbs));
     Ref<SipbnSipIri> iri = pb::make<SipbnSipIri>();
-    if (!readIri(cursor, *iri)) return nullptr;
-    return iri;
+    return readIri(cursor, *iri, userInfo) ? iri : nullptr;
+}
+
+New<SipbnSipIri> sipbnSipIriTryDecode(PbString* pbs) {
+    UserInfo userInfo;
+    Ref<SipbnSipIri> iri = tryDecode(pbs, userInfo);
+    return iri && setUserInfo(userInfo, *iri) ? iri : nullptr;
+}
+
+New<SipbnSipIri> sipbn___SipIriTryDecodeWithoutUser(PbString* pbs) {
+    UserInfo ignored;
+    return tryDecode(pbs, ignored);
 }

@@ -146,7 +146,7 @@ static bool readParameter(Cursor& cursor, SipbnTelIri& iri) {
 New<SipbnTelIri> sipbnTelIriTryDecode(PbString* pbs) {
     PB_CHECK( pbs );
     Cursor cursor(pb::chars(pbs));
-    if (!cursor.acceptWord("tel:")) return nullptr;
+    if (!sipsnIriOk(pbs) || !cursor.acceptWord("tel:")) return nullptr;
     Chars number = takeNumber(cursor);
     if (number.empty()) return nullptr;
 

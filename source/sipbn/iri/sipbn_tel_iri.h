@@ -23,8 +23,9 @@ New<PbString> sipbnTelIriRemoveVisualSeparators(PbString* pbs);
 New<SipbnTelIri> sipbnTelIriCreate(PbString* number);
 New<SipbnTelIri> sipbnTelIriCreateFrom(SipbnTelIri* source);
 
-// Takes any text, and gives null unless all of it is a tel IRI. Escapes are undone, and a domain name is held in its
-// Unicode form. A known parameter whose value can't be taken stays among the other parameters.
+// Takes any text, and gives null unless all of it is a tel IRI. What decodes passes sipsnIriOk. Escapes are undone, and
+// a domain name is held in its Unicode form. A known parameter whose value can't be taken stays among the other
+// parameters.
 New<SipbnTelIri> sipbnTelIriTryDecode(PbString* pbs);
 
 // Writes ASCII only: the known parameters in the order in which they stand below, then the others.

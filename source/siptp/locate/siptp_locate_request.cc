@@ -37,7 +37,7 @@ struct SiptpLocateRequestImp : pb::Object<SiptpLocateRequestImp, siptp___sort_SI
         Ref<PbString> hop = nextHop();
         if (!hop) return locator.fail("[siptp___LocateRequestImpCreate()] sipsnHeaderRouteTryDecodeRouteAt(): null");
         trStreamTextFormatCstr(trace, "[siptp___LocateRequestImpCreate()] effectiveIri: %s", -1, pbStringObj(hop));
-        Ref<SipbnSipIri> iri = sipbnSipIriTryDecode(hop);
+        Ref<SipbnSipIri> iri = sipbn___SipIriTryDecodeWithoutUser(hop);
         if (!iri) return locator.fail("[siptp___LocateRequestImpCreate()] sipbnSipIriTryDecode(): null");
 
         int64_t hostFlags = flags;
