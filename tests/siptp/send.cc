@@ -182,6 +182,23 @@ TEST_F(SendTest, SendsByTcpWhatIsTooLargeForUdp) {
     }
 }
 
+// Many a phone has only UDP, and an INVITE is soon larger than the limit.
+TEST_F(SendTest, SendsALargeDatagramWhenTcpIsRefused) {
+    Component component("sendUdpMaxMessageSize 500");
+    Socket phone = Socket::udp(5070);
+    auto pass = [](Ref<SipsnMessage>*) { return true; };
+    for (const Filters& filters : {Filters{}, Filters{{pass}}}) {  // both roads
+        Outgoing sent = component.send(requestTo("sip:127.0.0.1:5070;transport=udp", "1", 600), {.filters = filters});
+        EXPECT_TRUE(sent.isSent());
+        EXPECT_TRUE(siptpMessageOutgoingHasLocation(sent.outgoing));
+        EXPECT_EQ(idOf(decoded(phone.receiveFrom().bytes)), "1");
+    }
+
+    component.setFlags(SIPTP_FLAG_DISABLE_TCP);
+    EXPECT_TRUE(component.send(requestTo("sip:127.0.0.1:5070;transport=udp", "1", 70'000)).hasFailed())
+        << "no datagram is as large as that";
+}
+
 TEST_F(SendTest, StopsUsingAFlowThatHasNotCarriedIt) {
     Component component("sendUdpMaxMessageSize 500");
     Socket listener = Socket::listen(5070);

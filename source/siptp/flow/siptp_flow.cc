@@ -159,7 +159,7 @@ void siptp___FlowReceiveDelAlertable(SiptpFlow* flow, PbAlertable* alertable) {
     imp->receiveWaiters.del(imp->monitor, alertable);
 }
 
-void siptp___FlowSend(SiptpFlow* flow, SiptpFlowSendJob* job) { impOf(flow)->send(job); }
+void siptp___FlowSend(SiptpFlow* flow, SiptpFlowSendJob* job) { impOf(flow)->send(job, false); }
 
 // The owner.
 

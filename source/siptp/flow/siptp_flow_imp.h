@@ -66,6 +66,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
         Ref<SiptpFlowSendJob> job;
         Ref<PbBuffer> bytes = {};  // null until it is encoded
         int64_t writtenCount = 0;
+        bool hasTriedTcp = false;
         bool isResponse = false;
         int64_t weight = 0;  // its part of the context's backlog
     };
@@ -165,7 +166,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     enum class Sending { NeedsJob, Done, HandedOver };
     Sending trySendAtOnce(siptp::Write& write);
     void write(std::string_view bytes, std::span<const siptp::WritePart> parts);
-    void send(SiptpFlowSendJob* job);
+    void send(SiptpFlowSendJob* job, bool hasTriedTcp);  // see siptp::Write
 
     // siptp_flow.cc. These enter the monitor only when somebody is interested.
     void addUser();
@@ -216,8 +217,8 @@ private:
     siptp::OwnVia ownVia() const { return {options, localAddress, viaHost, viaMaddr}; }
 
     bool isMeantForPeer(SiptpLocation* optionalLocation);
-    int64_t check(SipsnMessage* message, PbBuffer* bytes);
-    bool fitsDatagram(SipsnMessage* message, int64_t size);
+    int64_t check(SipsnMessage* message, PbBuffer* bytes, bool hasTriedTcp);
+    bool fitsDatagram(SipsnMessage* message, int64_t size, bool hasTriedTcp);
     void addJob(WaitingJob waiting);
     bool tryAddToBacklog(WaitingJob& waiting);
     int64_t prepare(WaitingJob& waiting);

@@ -18,6 +18,10 @@ constexpr size_t freeJobs = 4;
 
 constexpr int64_t assumedMtu = 1500;
 
+// IP counts the header of UDP, and that of IPv4, in a length of 16 bits.
+constexpr int64_t largestIpv4Datagram = 65507;
+constexpr int64_t largestIpv6Datagram = 65527;
+
 // What both roads share.
 
 // Under the monitor.
@@ -30,25 +34,27 @@ bool SiptpFlowImp::isMeantForPeer(SiptpLocation* optionalLocation) {
 }
 
 // The last look at an encoded message. Returns SENT when it may go.
-int64_t SiptpFlowImp::check(SipsnMessage* message, PbBuffer* bytes) {
+int64_t SiptpFlowImp::check(SipsnMessage* message, PbBuffer* bytes, bool hasTriedTcp) {
     if (trSystemAcceptsMessages()) traceMessage(message, bytes, "Sending");
-    if (isUdp() && !fitsDatagram(message, pbBufferLength(bytes))) return SIPTP___FLOW_SEND_RESULT_ERROR_MTU;
+    if (isUdp() && !fitsDatagram(message, pbBufferLength(bytes), hasTriedTcp))
+        return SIPTP___FLOW_SEND_RESULT_ERROR_MTU;
     return SIPTP___FLOW_SEND_RESULT_SENT;
 }
 
-// There is a limit only for a message that could go by TCP instead.
-bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size) {
-    if (!siptp::mayDivertToTcp(message, options)) return true;
-
-    int64_t maxSize = siptpOptionsSendUdpMaxMessageSize(options);
-    if (maxSize != -1) {
-        if (size <= maxSize) return true;
+// The options limit only a message that could go by TCP instead.
+bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size, bool hasTriedTcp) {
+    bool couldGoByTcp = !hasTriedTcp && siptp::mayDivertToTcp(message, options);
+    int64_t givenMaxSize = couldGoByTcp ? siptpOptionsSendUdpMaxMessageSize(options) : -1;
+    int64_t maxSize = remoteEndpoint.length == 4 ? largestIpv4Datagram : largestIpv6Datagram;
+    if (givenMaxSize != -1) maxSize = std::min(maxSize, givenMaxSize);
+    if (size > maxSize) {
         trStreamTextFormatCstr(
             trace,
             "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds maximum for UDP transport (%i bytes)",
             -1, size, maxSize);
         return false;
     }
+    if (!couldGoByTcp || givenMaxSize != -1) return true;
 
     int64_t ceiling = siptpOptionsSendUdpMtuCeiling(options);
     int64_t pathMtu = mtu != -1 ? mtu : assumedMtu;
@@ -78,7 +84,7 @@ SiptpFlowImp::Sending SiptpFlowImp::trySendAtOnce(siptp::Write& write) {
         }
     }
     write.bytes = sipsnMessageEncode(ownVia().addTo(write.message, write.optionalBranch));
-    write.result = check(write.message, write.bytes);
+    write.result = check(write.message, write.bytes, write.hasTriedTcp);
     if (write.result != SIPTP___FLOW_SEND_RESULT_SENT) return Sending::Done;
 
     // While received messages wait, the caller has better things to do than system calls.
@@ -110,12 +116,12 @@ void SiptpFlowImp::write(std::string_view bytes, std::span<const siptp::WritePar
 
 // The long road.
 
-void SiptpFlowImp::send(SiptpFlowSendJob* job) {
+void SiptpFlowImp::send(SiptpFlowSendJob* job, bool hasTriedTcp) {
     Ref<SiptpLocation> location = siptp___FlowSendJobLocation(job);
     PB_CHECK_AS("siptpAddressEquals( imp->fixRemoteAddress, addr )",
                 !location || siptpAddressEquals(remoteAddress, Ref(siptpLocationAddress(location))));
     pb::Guard guard(monitor);
-    addJob({job});
+    addJob({.job = job, .hasTriedTcp = hasTriedTcp});
 }
 
 // All that follows is called under the monitor.
@@ -155,7 +161,7 @@ int64_t SiptpFlowImp::prepare(WaitingJob& waiting) {
         trStreamTextFormatCstr(trace, "[%lc()] siptp___FlowSendJobTryEncodeMessage(): null", -1, loopName());
         return SIPTP___FLOW_SEND_RESULT_ERROR_FILTER;
     }
-    return check(Ref(siptp___FlowSendJobMessage(waiting.job)), waiting.bytes);
+    return check(Ref(siptp___FlowSendJobMessage(waiting.job)), waiting.bytes, waiting.hasTriedTcp);
 }
 
 // Sends until no job is left or the connection takes no more. Returns false when the flow has to fail.

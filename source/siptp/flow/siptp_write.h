@@ -12,6 +12,7 @@ struct Write {
     SipsnMessage* message = nullptr;
     SiptpLocation* optionalLocation = nullptr;
     PbString* optionalBranch = nullptr;
+    bool hasTriedTcp = false;  // in vain, in place of this UDP flow: the message may be larger than the options want
 
     // Set by the flow. When the connection could not take all bytes, there is a job, whose result counts instead.
     Ref<PbBuffer> bytes = {};

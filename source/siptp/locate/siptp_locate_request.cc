@@ -1,5 +1,6 @@
 // siptp_locator.h tells what the monitor guards.
 #include "siptp/locate/siptp_locate_request.h"
+#include "pb/base/value/pb_vector.h"
 #include "sipbn/iri/sipbn_sip_iri.h"
 #include "sipsn/sipsn.h"
 #include "siptp/base/siptp_anchors.h"
@@ -41,16 +42,19 @@ struct SiptpLocateRequestImp : pb::Object<SiptpLocateRequestImp, siptp___sort_SI
         if (!iri) return locator.fail("[siptp___LocateRequestImpCreate()] sipbnSipIriTryDecode(): null");
 
         int64_t hostFlags = flags;
+        int64_t transport = sipbnSipIriTransportParameter(iri);
         if (sipbnSipIriScheme(iri) == SIPBN_SCHEME_SIPS) {
             trStreamTextCstr(
                 trace, "[siptp___LocateRequestImpCreate()] sipbnSipIriScheme(): SIPBN_SCHEME_SIPS, secure: true", -1);
             hostFlags |= SIPTP_LOCATE_FLAG_SECURE;
+            if (transport == SIPBN_TRANSPORT_TCP) transport = SIPBN_TRANSPORT_TLS;  // RFC 3261, 26.2.2
+            if (transport != SIPBN_TRANSPORT_INVALID && !sipbnTransportIsSecure(transport))
+                return locator.succeed(Ref(pbVectorCreate()));
         }
         Ref<PbString> host = sipbnSipIriHasMaddrParameter(iri) ? sipbnSipIriMaddrParameter(iri) : sipbnSipIriHost(iri);
         trStreamTextFormatCstr(trace, "[siptp___LocateRequestImpCreate()] host: %s", -1, pbStringObj(host));
-        hostLocator =
-            siptpLocateHostCreate(locator.component, host, sipbnSipIriPort(iri), sipbnSipIriTransportParameter(iri),
-                                  hostFlags, siptp::anchorOn(trace, "siptpLocateHost"));
+        hostLocator = siptpLocateHostCreate(locator.component, host, sipbnSipIriPort(iri), transport, hostFlags,
+                                            siptp::anchorOn(trace, "siptpLocateHost"));
         advance();
     }
 

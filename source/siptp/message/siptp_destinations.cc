@@ -1,4 +1,5 @@
 #include "siptp/message/siptp_destinations.h"
+#include <algorithm>
 #include "in/address/in_address.h"
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
@@ -182,24 +183,31 @@ void Destinations::takeNextLocation() {
 
 // Second chances.
 
+static bool contains(const std::vector<Ref<SiptpAddress>>& addresses, SiptpAddress* address) {
+    return std::ranges::any_of(addresses, [&](SiptpAddress* other) { return siptpAddressEquals(other, address); });
+}
+
 void Destinations::replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation) {
     bool isLocated = source > Source::KnownLocation;
     if (!isLocated || !siptpFlowActive(failed) || siptpFlowType(failed) == SIPTP_FLOW_TYPE_INCOMING) return;
     if (siptpOptionsFlags(order.options) & SIPTP_FLAG_DISABLE_FLOW_SEND_RETRY) return;
 
     Ref<SiptpAddress> address = siptpFlowRemoteAddress(failed);
-    for (SiptpAddress* retried : retriedAddresses)
-        if (siptpAddressEquals(retried, address)) return;
+    if (contains(retriedAddresses, address)) return;
     retriedAddresses.push_back(address);
 
     if (trace) trStreamTextCstr(trace, "[siptp___MessageOutgoingImpStateSend()] siptpFlowActive(): true, retrying", -1);
     queued.splice(queued.begin(), acquire(address, optionalLocation));
 }
 
-void Destinations::divertToTcp(SiptpFlow* udpFlow) {
-    if (isBoundToPools(order) || !mayDivertToTcp(order.message, order.options)) return;
+void Destinations::divertToTcp(SiptpFlow* udpFlow, SiptpLocation* optionalLocation) {
+    if (isBoundToPools(order) || !mayDivertToTcp(order.message, order.options) || hasDiverted(udpFlow)) return;
     Ref<SiptpAddress> address = siptpFlowRemoteAddress(udpFlow);
+    divertedAddresses.push_back(address);
     siptpAddressSetTransport(&address, SIPBN_TRANSPORT_TCP);
     queued.splice(queued.end(), acquire(address, nullptr));
+    queue(udpFlow, optionalLocation);
 }
+
+bool Destinations::hasDiverted(SiptpFlow* flow) const { return contains(divertedAddresses, flow->imp->remoteAddress); }
 }  // namespace siptp

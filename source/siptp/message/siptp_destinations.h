@@ -50,6 +50,7 @@ class Destinations {
     Ref<SiptpLocateResponse> responseLocator;
     Ref<PbVector> locations;  // those that are left
     std::vector<Ref<SiptpAddress>> retriedAddresses;
+    std::vector<Ref<SiptpAddress>> divertedAddresses;
 
     bool askSource();
     void queue(SiptpFlow* flow, SiptpLocation* optionalLocation = nullptr);
@@ -77,8 +78,11 @@ public:
     // A flow that a location has led to and that broke after it had worked is replaced, once for each address.
     void replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation);
 
-    // The same address and port by TCP, behind the flows that are queued already.
-    void divertToTcp(SiptpFlow* udpFlow);
+    // For a message that is too large for UDP: the same address and port by TCP, behind the flows that are queued
+    // already. Many peers have no TCP port, so behind that comes the same flow again (RFC 3261, 18.1.1).
+    void divertToTcp(SiptpFlow* udpFlow, SiptpLocation* optionalLocation);
+
+    bool hasDiverted(SiptpFlow* flow) const;
 
     // Called at the message's end, from which on it uses only the flows that it was given and the one that carried it.
     void releaseNewFlow() { newFlowUse = {}; }

@@ -57,6 +57,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         flowUse = siptp::FlowUse(flow);
         location = siptp___MessageDestinationLocation(destination);
         write.optionalLocation = location;
+        write.hasTriedTcp = destinations.hasDiverted(flow);
 
         // Send filters are promised to run in the flow's process.
         using Sending = SiptpFlowImp::Sending;
@@ -66,7 +67,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (sending != Sending::NeedsJob) return;
         write.job =
             siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters, siptp::anchorOn(trace));
-        siptp___FlowSend(flow, write.job);
+        flow->imp->send(write.job, write.hasTriedTcp);
     }
 
     void conclude(int64_t result) PB_REQUIRES(monitor) {
@@ -76,7 +77,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (result == SIPTP___FLOW_SEND_RESULT_SENT) return succeed();
 
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FLOW) destinations.replaceFailedFlow(flowUse.flow(), location);
-        if (result == SIPTP___FLOW_SEND_RESULT_ERROR_MTU) destinations.divertToTcp(flowUse.flow());
+        if (result == SIPTP___FLOW_SEND_RESULT_ERROR_MTU) destinations.divertToTcp(flowUse.flow(), location);
         flowUse = {};
         location = nullptr;
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FILTER) fail();
