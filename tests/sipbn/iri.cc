@@ -99,6 +99,7 @@ TEST(SipIri, MalformedTextGivesNull) {
                             "sip:h?&",
                             "sip:h;note=100%",
                             "sip:h;%4g=1",
+                            "sip:h;cpc=%test",
                             "sip:h?a=%4",
                             "sip:h?%=1",
                             "sip:h "})
