@@ -47,14 +47,14 @@ std::string requestWith(const std::string& part, const std::string& replacement)
 
 TEST_F(Server, ProposesWhatTheRequestSays) {
     Ref<InwsChannelProposal> proposal = propose(
-        "GET /a/b?c=d HTTP/1.1\r\nhost:[::1]:81 \r\nUPGRADE: WebSocket\r\nConnection: keep-alive, upgrade\r\n"
+        "GET /a/b?c[0]={d}|^% HTTP/1.1\r\nhost:[::1]:81 \r\nUPGRADE: WebSocket\r\nConnection: keep-alive, upgrade\r\n"
         "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\nCookie: \xFF\r\n"
         "Sec-WebSocket-Protocol: x, y\r\nSec-WebSocket-Protocol: sip\r\n\r\n" +
         clientFrame("early"));
     Ref<InwsChannelState> state = inwsChannelProposalState(proposal);
     Ref<InwsParameters> expected = inwsParametersCreate(INWS_PROTOCOL_WS, text("[::1]"), 81);
     inwsParametersSetPath(&expected, text("/a/b"));
-    inwsParametersSetQuery(&expected, text("c=d"));
+    inwsParametersSetQuery(&expected, text("c[0]={d}|^%"));
     for (const char* name : {"x", "y", "sip"}) inwsParametersAppendSubprotocolCstr(&expected, name, -1);
     EXPECT_TRUE(inwsParametersEquals(Ref(inwsChannelStateParameters(state)), expected));
     EXPECT_EQ(inTcpAddressPort(Ref(inwsChannelStateRemoteAddress(state))), client.port());
@@ -158,6 +158,7 @@ TEST_F(Server, RefusesBadFrames) {
              {clientFrame("x", frameFinal | frameContinuation), 1002},
              {clientFrame(std::string(126, 'x'), frameFinal | framePing), 1002},
              {clientFrame("x", framePing), 1002},
+             {clientFrame("x", frameFinal | frameClose), 1002},
              {"\x81\xFE\0\x01\0\0\0\0x"s, 1002},
              {clientFrame("\xC0\x8D"), 1007}}) {
         SCOPED_TRACE(testing::PrintToString(bytes.substr(0, 16)));
@@ -167,6 +168,15 @@ TEST_F(Server, RefusesBadFrames) {
         EXPECT_EQ(nextMessage(channel), "(error)");
         EXPECT_EQ(receiveServerFrame(client).closeStatus(), status);
         EXPECT_TRUE(client.waitForClose(5s));
+    }
+}
+
+TEST_F(Server, AnswersEachRegisteredReasonToClose) {
+    for (int status : {1000, 1001, 1003, 1011, 1012, 1013, 1014, 3000, 4999}) {
+        connect();
+        client.send(clientFrame(std::string{char(status >> 8), char(status)}, frameFinal | frameClose));
+        EXPECT_EQ(nextMessage(channel), "(end)") << status;
+        EXPECT_EQ(receiveServerFrame(client).closeStatus(), status);
     }
 }
 

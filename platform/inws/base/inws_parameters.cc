@@ -20,7 +20,7 @@ int inwsValidatePath(PbString* path) {
     return pbStringBeginsWithChar(path, '/') && consistsOf(path, U"!$&'()*+,;=:@/");
 }
 
-int inwsValidateQuery(PbString* query) { return consistsOf(query, U"!$&'()*+,;=:@/?"); }
+int inwsValidateQuery(PbString* query) { return consistsOf(query, U"!$&'()*+,;=:@/?[]{}|^%"); }
 
 bool inws::isHttpToken(std::string_view text) {
     constexpr std::string_view others = "!#$%&'*+^`|";

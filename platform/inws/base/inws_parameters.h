@@ -13,7 +13,8 @@ constexpr bool INWS_PROTOCOL_OK(int64_t protocol) {
 }
 
 extern "C" {
-// The characters of RFC 3986, where "%" needs its two digits.
+// The characters of RFC 3986, where "%" needs its two digits. A query may also hold "[]{}|^" and any "%", which
+// browsers leave as they are.
 int inwsValidatePath(PbString* path);    // begins with "/"
 int inwsValidateQuery(PbString* query);  // without the "?" before it; may be empty
 

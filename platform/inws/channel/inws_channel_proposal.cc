@@ -28,7 +28,7 @@ New<InwsChannel> inwsChannelProposalAccept(InwsChannelProposal* prop, PbString* 
 
 static bool mayBeSent(int64_t statusCode) {
     bool isReserved = statusCode >= 1004 && statusCode <= 1006;
-    return (statusCode >= 1000 && statusCode <= 1011 && !isReserved) || (statusCode >= 3000 && statusCode <= 4999);
+    return (statusCode >= 1000 && statusCode <= 1014 && !isReserved) || (statusCode >= 3000 && statusCode <= 4999);
 }
 
 void inwsChannelProposalDiscard(InwsChannelProposal* prop, int64_t closeStatusCode) {

@@ -21,7 +21,8 @@ void FrameGauge::beginFrame() {
     bool isShortestForm = header.size() == 2 || length > (header.size() == 4 ? maxShortLength : UINT16_MAX);
 
     if (header[0] & controlBit) {
-        if (!isFinal || length > maxShortLength) closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
+        bool isHalfAStatus = (header[0] & opcodeBits) == WSLAY_CONNECTION_CLOSE && length == 1;
+        if (!isFinal || length > maxShortLength || isHalfAStatus) closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
     } else if (!isShortestForm) {
         closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
     } else if (length > maxMessageSize - messageSize) {

@@ -6,6 +6,7 @@
 namespace inws {
 // In its first byte.
 constexpr uint8_t finalBit = 0x80;
+constexpr uint8_t opcodeBits = 0x0F;
 constexpr uint8_t controlBit = 0x08;
 constexpr uint8_t textOpcode = 0x01;
 constexpr uint8_t binaryOpcode = 0x02;

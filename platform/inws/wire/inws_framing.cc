@@ -33,13 +33,26 @@ struct Framing::Callbacks {
 
     static void beginFrame(wslay_event_context_ptr, const wslay_event_on_frame_recv_start_arg* frame, void* userData) {
         Framing& framing = self(userData);
-        framing.isInDataFrame = !wslay_is_ctrl_frame(frame->opcode);
-        if (framing.isInDataFrame && !framing.collected) framing.collected = pbBufferCreate();
+        framing.opcode = frame->opcode;
+        if (!wslay_is_ctrl_frame(frame->opcode) && !framing.collected) framing.collected = pbBufferCreate();
     }
 
     static void takeChunk(wslay_event_context_ptr, const wslay_event_on_frame_recv_chunk_arg* chunk, void* userData) {
         Framing& framing = self(userData);
-        if (framing.isInDataFrame) pbBufferAppendBytes(&framing.collected, chunk->data, int64_t(chunk->data_length));
+        if (framing.opcode == WSLAY_CONNECTION_CLOSE)
+            framing.closeReason.append(reinterpret_cast<const char*>(chunk->data), chunk->data_length);
+        else if (!wslay_is_ctrl_frame(framing.opcode))
+            pbBufferAppendBytes(&framing.collected, chunk->data, int64_t(chunk->data_length));
+    }
+
+    // The library refuses the statuses 1012 to 1014, which were registered later. Its answer is dropped when there is
+    // one already.
+    static void endFrame(wslay_event_context_ptr context, void* userData) {
+        Framing& framing = self(userData);
+        if (framing.opcode != WSLAY_CONNECTION_CLOSE || framing.closeReason.size() < 2) return;
+        int status = uint8_t(framing.closeReason[0]) << 8 | uint8_t(framing.closeReason[1]);
+        framing.hasNewReason = status >= 1012 && status <= 1014;
+        if (framing.hasNewReason) wslay_event_queue_close(context, uint16_t(status), nullptr, 0);
     }
 
     static void endMessage(wslay_event_context_ptr, const wslay_event_on_msg_recv_arg* message, void* userData) {
@@ -62,7 +75,7 @@ wslay_event_context* Framing::library() {
         .genmask_callback = Callbacks::giveMask,
         .on_frame_recv_start_callback = Callbacks::beginFrame,
         .on_frame_recv_chunk_callback = Callbacks::takeChunk,
-        .on_frame_recv_end_callback = nullptr,
+        .on_frame_recv_end_callback = Callbacks::endFrame,
         .on_msg_recv_callback = Callbacks::endMessage,
     };
     auto initialize = isClient ? wslay_event_context_client_init : wslay_event_context_server_init;
@@ -99,7 +112,7 @@ void Framing::readWithLibrary(std::string_view bytes) {
 
 bool Framing::isReading() const { return !context || wslay_event_get_read_enabled(context); }
 
-bool Framing::hasPeerClosed() const { return context && wslay_event_get_close_received(context); }
+bool Framing::hasPeerClosed() const { return context && (wslay_event_get_close_received(context) || hasNewReason); }
 
 std::string_view Framing::tryWritePlain(std::span<char> room, std::string_view message) const {
     if (isClient || (context && wslay_event_get_close_sent(context))) return {};

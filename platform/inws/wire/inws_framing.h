@@ -51,9 +51,11 @@ private:
     wslay_event_context* context = nullptr;  // null until library() is called
     std::string& output;
     FrameGauge gauge;
-    std::string_view input;   // what read() has not yet given to the library
-    Ref<PbBuffer> collected;  // the fragments so far; null between messages
-    bool isInDataFrame = false;
+    std::string_view input;     // what read() has not yet given to the library
+    Ref<PbBuffer> collected;    // the fragments so far; null between messages
+    uint8_t opcode = 0;         // of the frame that the library reads
+    std::string closeReason;    // the payload of the peer's Close
+    bool hasNewReason = false;  // the library does not know its status
 
     wslay_event_context* library();
     void readWithLibrary(std::string_view bytes);
