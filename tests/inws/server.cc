@@ -180,6 +180,17 @@ TEST_F(Server, AnswersEachRegisteredReasonToClose) {
     }
 }
 
+TEST_F(Server, LetsAThousandWaitForTheirHandshake) {
+    std::vector<Socket> silent;
+    for (int i = 0; i < 1000; ++i) silent.push_back(Socket::connect(wsPort));
+    EXPECT_FALSE(silent.front().isReadable(100ms));
+    connect();
+    EXPECT_TRUE(silent.front().waitForClose(5s)) << "it was the oldest";
+    EXPECT_FALSE(silent[1].isReadable(100ms));
+    client.send(clientFrame("hello"));
+    EXPECT_EQ(nextMessage(channel), "hello");
+}
+
 TEST_F(Server, SendsWhatWaitsBeforeItsClose) {
     connect();
     std::string large(mebibyte / 2, 'x');

@@ -165,7 +165,7 @@ TEST_F(SecureTest, RefusesWebSocketsThatItDoesNotWant) {
 
     EXPECT_EQ(refusalOf(component, "sip", "127.0.0.1"), -1);
     EXPECT_EQ(refusalOf(component, "chat", "127.0.0.1"), 1002);
-    EXPECT_EQ(refusalOf(component, "sip", "127.0.0.2"), 1002);
+    EXPECT_TRUE(Socket::connect(wsPort, "127.0.0.1", "127.0.0.2").waitForClose(5s)) << "the filter asks for no request";
     EXPECT_TRUE(component.send(requestTo("sip:127.0.0.2;transport=udp")).hasFailed()) << "the filter holds both ways";
     component.setFlags(SIPTP_FLAG_DISABLE_WS);
     EXPECT_EQ(refusalOf(component, "sip", "127.0.0.1"), 1002);

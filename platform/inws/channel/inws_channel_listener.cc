@@ -29,6 +29,10 @@ static InwsLobby* lobbyOf(InwsChannelListener* lsn) {
     return inws::lobbyOf(lsn->stack);
 }
 
+void inws___ChannelListenerSetFilter(InwsChannelListener* lsn, InFilter* optionalFilter) {
+    lobbyOf(lsn)->setFilter(optionalFilter);
+}
+
 New<InwsChannelProposal> inwsChannelListenerListen(InwsChannelListener* lsn) {
     Ref<InwsConnection> connection = lobbyOf(lsn)->takeProposal();
     return connection ? inws::createProposal(connection) : nullptr;

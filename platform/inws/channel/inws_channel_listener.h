@@ -3,12 +3,17 @@
 #pragma once
 #include "inws/channel/inws_channel_proposal.h"
 
+struct InFilter;
+
 extern "C" {
 PB_TYPE(InwsChannelListener, inwsChannelListener, inws, INWS_CHANNEL_LISTENER);
 
 // Null while the stack has another listener.
 New<InwsChannelListener> inwsChannelListenerTryCreate(InwsStack* stack, TrAnchor* optionalAnchor);
 New<InwsStack> inwsChannelListenerStack(InwsChannelListener* lsn);
+
+// From now on, a connection from an address that the filter refuses is closed as soon as it comes in.
+void inws___ChannelListenerSetFilter(InwsChannelListener* lsn, InFilter* optionalFilter);
 
 // The oldest connection whose request has come and is valid, or null.
 New<InwsChannelProposal> inwsChannelListenerListen(InwsChannelListener* lsn);

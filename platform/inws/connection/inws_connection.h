@@ -42,10 +42,12 @@ struct InwsConnection : pb::Object<InwsConnection, inws___sort_INWS___CONNECTION
     void terminate();
     Ref<InsTlsChannel> tlsChannel();  // null for ws, and once the connection is released
 
-    // Closes at once. The first does so only while the request still waits for its answer.
+    // Closes at once. The first does so only while the request still waits for its answer, the second only until there
+    // is a channel.
     void dropIfProposed();
     void drop();
 
+    void dropFromLobby();
 private:
     enum class Stage {
         Connecting,   // TCP or TLS is not active yet

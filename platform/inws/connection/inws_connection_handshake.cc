@@ -138,3 +138,8 @@ void InwsConnection::dropIfProposed() {
     pb::Guard guard(monitor);
     if (stage == Stage::Proposed) release();
 }
+
+void InwsConnection::dropFromLobby() {
+    pb::Guard guard(monitor);
+    if (lobby) release();
+}

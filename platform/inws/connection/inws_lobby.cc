@@ -2,6 +2,8 @@
 
 PB_DEFINE_TYPE(InwsLobby, inws___Lobby, inws, INWS___LOBBY);
 
+constexpr size_t maxConnections = 1000;  // silent ones must not take the descriptors that others need
+
 int64_t InwsLobby::enter(InwsConnection* connection) {
     pb::Guard guard(monitor);
     present[nextTicket] = connection;
@@ -30,6 +32,11 @@ bool InwsLobby::tryAttachListener() {
     return !std::exchange(hasListener, true);
 }
 
+void InwsLobby::setFilter(InFilter* newFilter) {
+    pb::Guard guard(monitor);
+    pb::replace(filter, newFilter);
+}
+
 Ref<InwsConnection> InwsLobby::takeProposal() {
     pb::Guard guard(monitor);
     if (proposals.empty()) return {};
@@ -42,8 +49,19 @@ Ref<InwsConnection> InwsLobby::takeProposal() {
 InwsLobby::Connections InwsLobby::detachListener() {
     pb::Guard guard(monitor);
     hasListener = false;
+    pb::replace(filter, nullptr);
     pbAlertUnset(proposalAlert);
     return std::exchange(proposals, {});
+}
+
+bool InwsLobby::admits(InTcpAddress* remoteAddress) {
+    pb::Guard guard(monitor);
+    return !filter || inFilterCheckTcpAddress(filter, remoteAddress);
+}
+
+Ref<InwsConnection> InwsLobby::surplus() {
+    pb::Guard guard(monitor);
+    return present.size() > maxConnections ? present.begin()->second : nullptr;
 }
 
 InwsLobby::Connections InwsLobby::takeAll() {

@@ -4,6 +4,7 @@
 // Its monitor guards all fields. It is taken inside a connection's, so no connection is called under it.
 #pragma once
 #include <map>
+#include "in/filter/in_filter.h"
 #include "inws/connection/inws_inner_sorts.h"
 #include "pb/base/sync/pb_alert.h"
 #include "pb/base/sync/pb_monitor.h"
@@ -18,12 +19,16 @@ struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
     bool propose(int64_t ticket);
     void leave(int64_t ticket);
 
-    // For the listener. Detaching returns the connections that were waiting for it.
+    // For the listener. Detaching returns the connections that were waiting for it. The filter may be null, and is the
+    // listener's.
     bool tryAttachListener();
+    void setFilter(InFilter* newFilter);
     Ref<InwsConnection> takeProposal();
     Connections detachListener();
 
-    // For the stack, at its end.
+    // For the stack. The surplus is the oldest connection when too many are there, else null. The last is for its end.
+    bool admits(InTcpAddress* remoteAddress);
+    Ref<InwsConnection> surplus();
     Connections takeAll();
 
 private:
@@ -32,4 +37,5 @@ private:
     Connections present;
     Connections proposals;  // those of them that wait for the listener
     bool hasListener = false;
+    Ref<InFilter> filter;
 };

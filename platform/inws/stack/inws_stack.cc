@@ -34,7 +34,7 @@ struct InwsStackImp : pb::Object<InwsStackImp, inws___sort_INWS___STACK_IMP> {
 
     // No run can let another connection in now.
     ~InwsStackImp() {
-        for (const auto& [ticket, connection] : lobby->takeAll()) connection->drop();
+        for (const auto& [ticket, connection] : lobby->takeAll()) connection->dropFromLobby();
     }
 
     static void run(PbObj* argument);
@@ -113,6 +113,13 @@ void InwsStackImp::admitConnections(const inws::Port& port, InsStack* optionalIn
 }
 
 void InwsStackImp::admit(InTcpChannel* tcp, InsStack* optionalInsStack) {
+    Ref<InTcpAddress> remoteAddress = inTcpChannelRemoteAddress(tcp);
+    if (!lobby->admits(remoteAddress)) {
+        trStreamMessageFormatCstr(trace, TR_MESSAGE_FAILURE, nullptr,
+                                  "[inws___StackImpProcessFunc()] inFilterCheckTcpAddress(): false, %o", -1,
+                                  inTcpAddressObj(remoteAddress));
+        return;
+    }
     inws::Transport transport = {tcp, {}};
     if (optionalInsStack) {
         transport.tls = insTlsChannelTryCreateWithTcpChannel(optionalInsStack, INS_MODE_SERVER, nullptr, tcp, nullptr);
@@ -124,6 +131,7 @@ void InwsStackImp::admit(InTcpChannel* tcp, InsStack* optionalInsStack) {
     Ref<InwsConnection> connection = pb::make<InwsConnection>();
     trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)), connection->trace);
     connection->startAsServer(transport, lobby);
+    if (Ref<InwsConnection> oldest = lobby->surplus()) oldest->dropFromLobby();
 }
 
 struct InwsStack : pb::Object<InwsStack, inws___sort_INWS_STACK> {

@@ -125,12 +125,14 @@ template <> struct Kind<InwsChannelListener> {
         return siptpOptionsHasInwsStack(now.options) || siptpOptionsHasInwsStackName(now.options);
     }
 
-    static PortBasis basis(const Configuration& now) { return {.inwsStack = now.inwsStack}; }
+    static PortBasis basis(const Configuration& now) { return {.inFilter = now.inFilter, .inwsStack = now.inwsStack}; }
 
     static bool isComplete(const PortBasis& basis) { return basis.inwsStack; }
 
     static New<InwsChannelListener> open(const PortBasis& basis, TrAnchor* anchor) {
-        return inwsChannelListenerTryCreate(basis.inwsStack, anchor);
+        Ref<InwsChannelListener> listener = inwsChannelListenerTryCreate(basis.inwsStack, anchor);
+        if (listener) inws___ChannelListenerSetFilter(listener, basis.inFilter);
+        return listener;
     }
 
     static void watch(InwsChannelListener*, PbSignalable*, PortState&) {}
