@@ -1,5 +1,6 @@
 // Programs that are not ours at the other end, and peers that get stuck.
 #include "ins/fixtures.h"
+#include "inws/fixtures.h"
 #include "siptp/fixtures.h"
 
 struct PeerTest : SiptpTest {};
@@ -27,11 +28,13 @@ TEST_F(PeerTest, AnswersSipp) {
     EXPECT_TRUE(eventually([&] { return answerer.count == 600; })) << answerer.count;
 }
 
-// All three kinds at once, since each takes the full 32 s.
+// All kinds at once, since each takes the full 32 s.
 TEST_F(PeerTest, GetsRidOfConnectionsThatAreStuck) {
     closeTrace();
     CertificateAuthority authority;
-    Ref<SiptpOptions> options = optionsWith("overrideHost a.test; maxFlows 3; maxReceiveQueueLength 2000");
+    WebSocketStack webSockets;
+    Ref<SiptpOptions> options = optionsWith("overrideHost a.test; maxFlows 4; maxReceiveQueueLength 2000");
+    siptpOptionsSetInwsStack(&options, webSockets);
     siptpOptionsSetInsStack(&options, tlsStack(authority.issue("a", "DNS:a.test"), authority));
     Component component(options);
 
@@ -42,6 +45,11 @@ TEST_F(PeerTest, GetsRidOfConnectionsThatAreStuck) {
     Socket neverCloses = listener.accept();
     ASSERT_TRUE(becomesActive(flowOf(owner)));
     siptpFlowOwnerTerminate(owner);
+
+    Socket neverReadsFrames = connectWebSocket();
+    neverReadsFrames.send(clientFrame(requestText("WS a.test")));
+    Ref<SiptpFlow> webSocket = component.receive().flow();
+    for (int i = 0; i < 1000; ++i) component.send(requestTo("sip:a.test", "1", 10'000), {.preferredFlow = webSocket});
 
     Socket neverReads = Socket::connect(sipPort);
     neverReads.send(requestText("TCP a.test:1"));
@@ -54,6 +62,7 @@ TEST_F(PeerTest, GetsRidOfConnectionsThatAreStuck) {
 
     EXPECT_FALSE(ends(flooded, 25s));
     EXPECT_FALSE(siptpFlowEnd(flowOf(owner)));
+    EXPECT_FALSE(siptpFlowEnd(webSocket));
     int64_t waitingJobs = pbSortObjects(siptp___FlowSendJobSort());
     EXPECT_GT(waitingJobs, 1000);
     EXPECT_LT(waitingJobs, 5000) << "a peer that does not read must not be read";
@@ -61,6 +70,7 @@ TEST_F(PeerTest, GetsRidOfConnectionsThatAreStuck) {
     EXPECT_TRUE(ends(flooded));
     EXPECT_TRUE(siptpFlowError(flooded));
     EXPECT_TRUE(ends(flowOf(owner)));
+    EXPECT_TRUE(ends(webSocket));
     EXPECT_TRUE(neverShakesHands.waitForClose());
     neverReads.finishSending();
 

@@ -171,6 +171,31 @@ TEST_F(SecureTest, RefusesWebSocketsThatItDoesNotWant) {
     EXPECT_EQ(refusalOf(component, "sip", "127.0.0.1"), 1002);
 }
 
+TEST_F(SecureTest, LosesNothingOfABurstOverAWebSocket) {
+    WebSocketStack webSockets(stack);
+    Component component(secureOptions("", webSockets));
+    Socket phone = connectWebSocket();
+    phone.send(clientFrame(requestText("WS a.test")));
+    Ref<SiptpFlow> flow = component.receive().flow();
+    std::vector<Outgoing> requests;
+    for (int i = 0; i < 1000; ++i)
+        requests.push_back(component.send(requestTo("sip:a.test", std::to_string(i), 10'000), {.preferredFlow = flow}));
+    for (int i = 0; i < 1000; ++i) ASSERT_EQ(idOf(decoded(receiveServerFrame(phone).payload)), std::to_string(i));
+    for (const Outgoing& request : requests) ASSERT_TRUE(request.isSent());
+}
+
+TEST_F(SecureTest, RefusesALargeWebSocketMessageBeforeItComes) {
+    WebSocketStack webSockets(stack);
+    Component component(secureOptions("receiveMaxMessageSize 200", webSockets));
+    for (const std::string& announcement :
+         {clientFrameHeader(frameFinal | frameText, 201),
+          clientFrame(std::string(150, 'x'), frameText) + clientFrameHeader(frameContinuation, 51)}) {
+        Socket phone = connectWebSocket();
+        phone.send(announcement);
+        EXPECT_EQ(receiveServerFrame(phone).closeStatus(), 1009);
+    }
+}
+
 TEST_F(SecureTest, OpensAWebSocketAtThePathOfItsLocation) {
     WebSocketStack webSockets(stack);
     Component component(secureOptions("receiveMaxMessageSize 200", webSockets));

@@ -107,7 +107,7 @@ int inwsChannelSend(InwsChannel* chan, InwsDataFrame* frame) {
 
 New<InwsDataFrame> inwsChannelReceive(InwsChannel* chan) {
     Ref<PbBuffer> message;
-    connectionOf(chan)->receive([&](std::string_view bytes) { message = pb::buffer(bytes); });
+    inws___ChannelReceiveMessage(chan, -1, [&](std::string_view bytes) { message = pb::buffer(bytes); });
     if (!message) return nullptr;
     Ref<InwsDataFrame> frame = inwsDataFrameCreate();
     inwsDataFrameSetFlags(&frame, INWS_DATA_FRAME_FLAG_FINAL);
@@ -115,12 +115,20 @@ New<InwsDataFrame> inwsChannelReceive(InwsChannel* chan) {
     return frame;
 }
 
-int inws___ChannelSendMessage(InwsChannel* chan, std::string_view message) {
-    return connectionOf(chan)->send(message, true);
+int64_t inws___ChannelTrySendMessage(InwsChannel* chan, std::string_view message) {
+    return connectionOf(chan)->trySend(message);
 }
 
-int inws___ChannelReceiveMessage(InwsChannel* chan, const std::function<void(std::string_view message)>& func) {
-    return connectionOf(chan)->receive(func);
+void inws___ChannelSendAddAlertable(InwsChannel* chan, PbAlertable* alertable) {
+    PB_CHECK( alertable );
+    connectionOf(chan)->sendAddAlertable(alertable);
+}
+
+int inws___ChannelReceiveMessage(InwsChannel* chan, int64_t maxMessageSize,
+                                 const std::function<void(std::string_view message)>& func) {
+    uint64_t limit = inws::largestMessageSize;
+    if (maxMessageSize != -1) limit = std::min(limit, uint64_t(maxMessageSize));
+    return connectionOf(chan)->receive(limit, func);
 }
 
 void inwsChannelReceiveAddAlertable(InwsChannel* chan, PbAlertable* alertable) {

@@ -46,10 +46,18 @@ int inwsChannelSend(InwsChannel* chan, InwsDataFrame* frame);
 // when the state shows the end, also one with an error: read the state first, then receive until nothing comes.
 New<InwsDataFrame> inwsChannelReceive(InwsChannel* chan);
 
-// The same two for whole messages, without objects. The message is lent to the function, outside all locks; false when
-// there is none now.
-int inws___ChannelSendMessage(InwsChannel* chan, std::string_view message);
-int inws___ChannelReceiveMessage(InwsChannel* chan, const std::function<void(std::string_view message)>& func);
+// The same for whole messages, without objects. While earlier bytes wait to be sent, a message is not taken. Returns
+// its size, 0 when it is not taken, and -1 when the connection is not active yet, is closing or is lost.
+int64_t inws___ChannelTrySendMessage(InwsChannel* chan, std::string_view message);
+
+// Asks for one wake-up when that is worth trying again. It may come in vain. The end of the connection is told by the
+// state.
+void inws___ChannelSendAddAlertable(InwsChannel* chan, PbAlertable* alertable);
+
+// The message is lent to the function, outside all locks; false when there is none now. From now on a message above the
+// size (-1 for 1 MiB) ends the connection as soon as a frame announces it.
+int inws___ChannelReceiveMessage(InwsChannel* chan, int64_t maxMessageSize,
+                                 const std::function<void(std::string_view message)>& func);
 
 // Add asks for one wake-up when receiving is worth trying again. If that is so already, it comes at once. It may come
 // with nothing to receive. The end of the connection is told by the state, and need not wake the alertable.

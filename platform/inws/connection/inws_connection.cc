@@ -104,13 +104,30 @@ bool InwsConnection::send(std::string_view payload, bool isFinal) {
     return stage == Stage::Active;
 }
 
-bool InwsConnection::receive(const std::function<void(std::string_view)>& func) {
+int64_t InwsConnection::trySend(std::string_view message) {
+    pb::Guard guard(monitor);
+    if (stage == Stage::Active) flush();
+    if (stage != Stage::Active) return -1;
+    if (!output.empty()) return 0;
+    write(message);
+    flush();
+    noticeEndOfTransport();
+    return stage == Stage::Active ? std::ssize(message) : -1;
+}
+
+void InwsConnection::sendAddAlertable(PbAlertable* sender) {
+    pb::Guard guard(monitor);
+    if (stage == Stage::Active) transport.wakeToSend(sender);
+}
+
+bool InwsConnection::receive(uint64_t maxMessageSize, const std::function<void(std::string_view)>& func) {
     char room[blockSize];
     Ref<PbBuffer> waiting;
     std::optional<std::string_view> message;
     {
         pb::Guard guard(monitor);
         if (!framing) return false;
+        framing->setMaxMessageSize(maxMessageSize);
         if (stage == Stage::Active) message = readUntilMessage(room);
         else if (stage != Stage::Released) advance();
 

@@ -36,7 +36,9 @@ struct InwsConnection : pb::Object<InwsConnection, inws___sort_INWS___CONNECTION
 
     // See inws_channel.h.
     bool send(std::string_view payload, bool isFinal);
-    bool receive(const std::function<void(std::string_view)>& func);
+    int64_t trySend(std::string_view message);
+    void sendAddAlertable(PbAlertable* sender);
+    bool receive(uint64_t maxMessageSize, const std::function<void(std::string_view)>& func);
     void receiveAddAlertable(PbAlertable* receiver);
     void receiveDelAlertable(PbAlertable* receiver);
     void terminate();
@@ -45,9 +47,9 @@ struct InwsConnection : pb::Object<InwsConnection, inws___sort_INWS___CONNECTION
     // Closes at once. The first does so only while the request still waits for its answer, the second only until there
     // is a channel.
     void dropIfProposed();
+    void dropFromLobby();
     void drop();
 
-    void dropFromLobby();
 private:
     enum class Stage {
         Connecting,   // TCP or TLS is not active yet

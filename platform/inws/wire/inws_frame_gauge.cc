@@ -25,7 +25,7 @@ void FrameGauge::beginFrame() {
         if (!isFinal || length > maxShortLength || isHalfAStatus) closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
     } else if (!isShortestForm) {
         closeStatus = WSLAY_CODE_PROTOCOL_ERROR;
-    } else if (length > maxMessageSize - messageSize) {
+    } else if (length > maxMessageSize || messageSize > maxMessageSize - length) {
         closeStatus = WSLAY_CODE_MESSAGE_TOO_BIG;
     } else {
         messageSize = isFinal ? 0 : messageSize + length;

@@ -7,10 +7,12 @@
 #include <string_view>
 
 namespace inws {
-constexpr size_t maxMessageSize = 1024 * 1024;
+constexpr uint64_t largestMessageSize = 1024 * 1024;
 
 class FrameGauge {
 public:
+    uint64_t maxMessageSize = largestMessageSize;
+
     int closeStatus = 0;  // with which the connection must be closed; 0 while all is well
 
     // Takes the next bytes. Returns all of them, or those before the one that showed a fault.

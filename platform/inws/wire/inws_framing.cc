@@ -88,7 +88,7 @@ wslay_event_context* Framing::library() {
 std::optional<std::string_view> Framing::tryReadPlain(std::span<char>& bytes) {
     bool isBetweenMessages = gauge.isBetweenFrames() && !collected;
     if (!isReading() || !isBetweenMessages) return std::nullopt;
-    return tryReadPlainFrame(bytes, !isClient);
+    return tryReadPlainFrame(bytes, !isClient, gauge.maxMessageSize);
 }
 
 void Framing::read(std::span<char> bytes) {

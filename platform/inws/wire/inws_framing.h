@@ -25,6 +25,9 @@ public:
 
     std::list<Ref<PbBuffer>> messages;  // the whole ones that were read, for the owner to take
 
+    // A larger message is refused as soon as a frame announces it. In the beginning this is 1 MiB.
+    void setMaxMessageSize(uint64_t size) { gauge.maxMessageSize = size; }
+
     // Takes a stranger's bytes, cut anywhere. They are ignored once isReading() is false.
     void read(std::span<char> bytes);
 

@@ -19,7 +19,7 @@ static void applyMask(std::span<char> payload, const char* mask) {
     for (; i < payload.size(); ++i) payload[i] ^= mask[i % maskSize];
 }
 
-std::optional<std::string_view> tryReadPlainFrame(std::span<char>& bytes, bool isMasked) {
+std::optional<std::string_view> tryReadPlainFrame(std::span<char>& bytes, bool isMasked, uint64_t maxMessageSize) {
     if (bytes.size() < 4) return std::nullopt;
     bool isText = uint8_t(bytes[0]) == (finalBit | textOpcode);
     bool isBinary = uint8_t(bytes[0]) == (finalBit | binaryOpcode);
@@ -35,7 +35,7 @@ std::optional<std::string_view> tryReadPlainFrame(std::span<char>& bytes, bool i
         if (length <= maxShortLength) return std::nullopt;
     }
     size_t headerSize = lengthEnd + (isMasked ? maskSize : 0);
-    if (bytes.size() < headerSize + length) return std::nullopt;
+    if (bytes.size() < headerSize + length || length > maxMessageSize) return std::nullopt;
 
     std::span<char> payload = bytes.subspan(headerSize, length);
     std::string_view message(payload.data(), length);

@@ -7,9 +7,9 @@
 
 namespace inws {
 // If a stranger's bytes begin with all of such a frame and it has no fault, takes it off their front and lends its
-// message, unmasked in its place. Else the bytes stay as they are. A client's frames are masked, and a server's are
-// not.
-std::optional<std::string_view> tryReadPlainFrame(std::span<char>& bytes, bool isMasked);
+// message, unmasked in its place. Else the bytes stay as they are, also for a message above the given size. A client's
+// frames are masked, and a server's are not.
+std::optional<std::string_view> tryReadPlainFrame(std::span<char>& bytes, bool isMasked, uint64_t maxMessageSize);
 
 // Writes a server's frame into the room, and lends it. It is text when the message is UTF-8. Empty when it is too long.
 std::string_view tryWritePlainFrame(std::span<char> room, std::string_view message);

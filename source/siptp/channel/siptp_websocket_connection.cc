@@ -42,21 +42,20 @@ public:
         Reading result = Reading::Nothing;
         auto onMessage = [&](std::string_view message) {
             byteCount += std::ssize(message);
+            // The channel refuses such a message by itself, unless it came with the handshake.
             bool isTooLarge = maxMessageSize != -1 && std::ssize(message) > maxMessageSize;
             result = isTooLarge ? Reading::TooLarge : Reading::More;
             if (!isTooLarge) deliver(message);
         };
-        inws___ChannelReceiveMessage(channel, std::ref(onMessage));
+        inws___ChannelReceiveMessage(channel, maxMessageSize, std::ref(onMessage));
         return result;
     }
 
-    int64_t write(std::string_view bytes) override {
-        return inws___ChannelSendMessage(channel, bytes) ? std::ssize(bytes) : -1;
-    }
+    int64_t write(std::string_view bytes) override { return inws___ChannelTrySendMessage(channel, bytes); }
 
     void wakeToRead(PbAlertable* alertable) override { inwsChannelReceiveAddAlertable(channel, alertable); }
 
-    void wakeToWrite(PbAlertable*) override {}  // a write takes all or is refused
+    void wakeToWrite(PbAlertable* alertable) override { inws___ChannelSendAddAlertable(channel, alertable); }
 
     void terminate() override { inwsChannelTerminate(channel); }
 
