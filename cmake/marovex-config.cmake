@@ -4,13 +4,13 @@
 if(TARGET marovex::marovex)
     return()
 endif()
-get_filename_component(marovex_PREFIX "${CMAKE_CURRENT_LIST_DIR}/../../.." ABSOLUTE)
-file(GLOB marovex_LIBRARIES "${marovex_PREFIX}/lib/libmarovex-*.so")
+get_filename_component(marovex_HERE "${CMAKE_CURRENT_LIST_DIR}" REALPATH)  # CMake may have come through a link
+file(GLOB marovex_LIBRARIES "${marovex_HERE}/../../libmarovex-*.so")
 
 add_library(marovex::marovex INTERFACE IMPORTED)
-target_include_directories(marovex::marovex INTERFACE "${marovex_PREFIX}/include/marovex")
+target_include_directories(marovex::marovex INTERFACE "${marovex_HERE}/@HEADERS@")
 target_link_libraries(marovex::marovex INTERFACE ${marovex_LIBRARIES})
 target_compile_features(marovex::marovex INTERFACE cxx_std_20)
 # The runtime reads an object's header after the record's destructor has run, which g++ must be told.
-target_compile_options(marovex::marovex INTERFACE "$<$<CXX_COMPILER_ID:GNU>:-fno-lifetime-dse;-Wno-attributes=clang::>"
+target_compile_options(marovex::marovex INTERFACE "$<$<CXX_COMPILER_ID:GNU>:-fno-lifetime-dse>"
                                                   "$<$<CXX_COMPILER_ID:Clang>:-Wno-return-type-c-linkage>")

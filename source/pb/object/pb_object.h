@@ -172,7 +172,11 @@ public:
 
     // Lends the object, as in f(Ref(g())). Beware of T* t = Ref(g()), which dangles: clang refuses it, but g++ is
     // silent.
+#ifdef __clang__
     operator T*() const [[clang::lifetimebound]] { return obj; }
+#else
+    operator T*() const { return obj; }
+#endif
 
     operator New<T>() const& { return New<T>(retain(obj)); }  // handed out as a result
 
