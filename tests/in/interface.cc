@@ -1,9 +1,14 @@
 #include <arpa/inet.h>
+#include <dlfcn.h>
+#include <ifaddrs.h>
 #include <net/ethernet.h>
 #include <net/if.h>
 #include <netpacket/packet.h>
 #include <sys/resource.h>
+#include <bit>
+#include <shared_mutex>
 #include "in/host.h"
+#include "support/probe.h"
 #include "support/socket.h"
 
 using namespace std::literals;
@@ -54,6 +59,18 @@ TEST(InterfaceState, HoldsOrderedSets) {
     EXPECT_DEATH(inNwInterfaceStateLayer3SetUnicastAddress(&state, ipAddress("::")), "inAddressIsUnicast\\( ina \\)");
 }
 
+// Whoever asks for addresses waits for a lock of the kernel. A test may hold it, as the start of a container does.
+static std::shared_mutex kernelLock;
+static std::atomic<int> readings = 0;
+
+// The module calls this one, too, in place of the C library's.
+extern "C" int getifaddrs(ifaddrs** list) noexcept {
+    static auto original = std::bit_cast<int (*)(ifaddrs**)>(dlsym(RTLD_NEXT, "getifaddrs"));
+    ++readings;
+    std::shared_lock lock(kernelLock);
+    return original(list);
+}
+
 struct Interface : HostWithCable {
     static Ref<InNwInterfaceState> stateOf(const char* name) { return inNwInterfaceState(interface(name)); }
 
@@ -102,6 +119,24 @@ TEST_F(Interface, ComesChangesAndGoes) {
     EXPECT_FALSE(in___NwInterfaceTrySetStatus(gone, IN_NW_INTERFACE_STATUS_UP)) << "its successor is not its business";
     EXPECT_FALSE(in___NwInterfaceTryResolveInterfaceIndex(gone, nullptr));
     outputOf("ip link del gone0");
+}
+
+TEST_F(Interface, IsReadTogetherWithAllOthers) {
+    int before = readings;
+    rereadInterfaces();
+    EXPECT_EQ(readings - before, 1);
+}
+
+TEST_F(Interface, KeepsNoWorkerWaitingForTheKernel) {
+    static std::atomic<int64_t> freeWorkers = 0;
+    Ref<PbProcessDomain> workers = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+    Ref<PbObj> counter = probe([] { ++freeWorkers; });
+    std::lock_guard lock(kernelLock);
+    int before = readings;
+    ASSERT_TRUE(eventually([&] { return readings > before; }));
+    for (int64_t idx = 0; idx < pbProcessDomainThreadCount(workers); ++idx)
+        pbProcessSchedule(Ref(pb___ProcessCreateOnThread(workers, idx, call, counter, "free")));
+    EXPECT_TRUE(eventually([&] { return freeWorkers == pbProcessDomainThreadCount(workers); }));
 }
 
 TEST_F(Interface, KeepsItsAddressesWhileNoDescriptorIsFree) {

@@ -1,29 +1,26 @@
 // An interface has two locks, so that readers never wait for the kernel. The kernel monitor is held around each poll
-// and each change; it guards the link, and only its holder publishes a state. The state monitor, which may be entered
-// inside it, guards the published state and the update signal.
+// and each change; it guards the link and the number of the last reading, and only its holder publishes a state. The
+// state monitor, which may be entered inside it, guards the published state and the update signal.
 #include "in/interface/in_nw_interface.h"
+#include <net/if.h>
 #include "in/interface/in_nw_kernel.h"
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_vector.h"
-#include "pb/exec/pb_process.h"
-#include "pb/exec/pb_timer.h"
 #include "tr/tr_anchor.h"
 #include "tr/tr_stream.h"
 #include "unix/unix_error.h"
 
-constexpr int64_t pollPeriod = 5000;  // milliseconds
+using in::kernel::Reading;
 
 struct InNwInterfaceImp : pb::Object<InNwInterfaceImp, in___sort_IN___NW_INTERFACE_IMP> {
     Ref<PbString> identifier;
     Ref<TrStream> trace = trStreamCreateCstr("IN_NW_INTERFACE", -1);
-    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "in___NwInterfaceImpProcessFunc");
-    Ref<PbTimer> pollTimer = pbTimerCreateWithProcess(process);
-    std::atomic<bool> isEndRequested = false;
 
     Ref<PbMonitor> kernelMonitor = pbMonitorCreate();
     in::kernel::Link link;
+    int64_t lastReading = 0;
 
     Ref<PbMonitor> stateMonitor = pbMonitorCreate();
     Ref<InNwInterfaceState> state = inNwInterfaceStateCreate();
@@ -31,40 +28,35 @@ struct InNwInterfaceImp : pb::Object<InNwInterfaceImp, in___sort_IN___NW_INTERFA
 
     explicit InNwInterfaceImp(PbString* identifier) : identifier(identifier), link(pb::text(identifier), trace) {}
 
-    static void run(PbObj* argument);
-
     // These need the kernel monitor.
     bool hasEnded() const { return inNwInterfaceStateEnd(state); }
 
-    void poll();
+    std::optional<Reading> takeReading() const;
+    void poll(const std::optional<Reading>& reading);
     void readLayer2(Ref<InNwInterfaceState>* newState) const;
-    void readLayer3(Ref<InNwInterfaceState>* newState) const;
+    void readEntry(Ref<InNwInterfaceState>* newState, const Reading& reading);
     void publish(InNwInterfaceState* newState);
     void announce(InAddress* address);
 };
 
 PB_DEFINE_TYPE(InNwInterfaceImp, in___NwInterfaceImp, in, IN___NW_INTERFACE_IMP);
 
-void InNwInterfaceImp::run(PbObj* argument) {
-    InNwInterfaceImp* imp = in___NwInterfaceImpFrom(argument);
-    pb::Guard guard(imp->kernelMonitor);
-    if (imp->isEndRequested) {
-        Ref<InNwInterfaceState> lastState = imp->state;
-        inNwInterfaceStateSetEnd(&lastState, PB_TRUE);
-        imp->publish(lastState);
-        pbProcessHalt(imp->process);
-        return;
-    }
-    imp->poll();
-    pbTimerSchedule(imp->pollTimer, pollPeriod);
+std::optional<Reading> InNwInterfaceImp::takeReading() const {
+    std::optional<Reading> reading = in::kernel::takeReading();
+    if (!reading) tr::fail(trace, "[in___NwInterfaceImpProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString().obj);
+    return reading;
 }
 
-void InNwInterfaceImp::poll() {
+// A reading takes a descriptor. When none is free the addresses are kept, or a flood of connections would take every
+// stack's address away. They are also kept when the reading was begun before a change of our own.
+void InNwInterfaceImp::poll(const std::optional<Reading>& reading) {
     link.open();  // again, in case no descriptor was free before
-    Ref<InNwInterfaceState> newState = inNwInterfaceStateCreate();
+    bool isNews = reading && reading->number > lastReading;
+    Ref<InNwInterfaceState> newState = state;
+    if (isNews) newState = inNwInterfaceStateCreate();
     inNwInterfaceStateSetDisplayName(&newState, identifier);
     readLayer2(&newState);
-    readLayer3(&newState);
+    if (isNews) readEntry(&newState, *reading);
     publish(newState);
 }
 
@@ -81,24 +73,12 @@ void InNwInterfaceImp::readLayer2(Ref<InNwInterfaceState>* newState) const {
 
 static int64_t bitLength(InAddress* address) { return 8 * inAddressLength(address); }
 
-static void copyLayer3(Ref<InNwInterfaceState>* to, InNwInterfaceState* from) {
-    for (InAddress* address : pb::elements<InAddress>(inNwInterfaceStateLayer3UnicastAddressesVector(from)))
-        inNwInterfaceStateLayer3SetUnicastAddress(to, address);
-    for (InNetwork* network : pb::elements<InNetwork>(inNwInterfaceStateLayer3NetworksVector(from)))
-        inNwInterfaceStateLayer3SetNetwork(to, network);
-}
-
-// Asking for the addresses takes a descriptor. When none is free they are kept, or a flood of connections would take
-// every stack's address away.
-void InNwInterfaceImp::readLayer3(Ref<InNwInterfaceState>* newState) const {
-    auto assigned = link.addresses();
-    if (!assigned) {
-        tr::fail(trace, "[in___NwInterfaceImpProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString().obj);
-        copyLayer3(newState, state);
-        return;
-    }
+void InNwInterfaceImp::readEntry(Ref<InNwInterfaceState>* newState, const Reading& reading) {
+    lastReading = reading.number;
     trStreamDelNotable(trace);
-    for (const auto& [address, prefixLength] : *assigned) {
+    auto found = reading.entries.find(pb::text(identifier));
+    if (found == reading.entries.end()) return;
+    for (const auto& [address, prefixLength] : found->second) {
         if (!inAddressIsUnicast(address)) continue;
         inNwInterfaceStateLayer3SetUnicastAddress(newState, address);
         if (prefixLength == -1 || prefixLength == bitLength(address)) continue;
@@ -136,23 +116,28 @@ New<InNwInterfaceImp> in___NwInterfaceImpCreate(PbString* identifier, int canSet
     trStreamSetPropertyCstrString(imp->trace, "inNwIdentifier", -1, identifier);
     if (!imp->link.open())
         tr::fail(imp->trace, "[in___NwInterfaceImpCreate()] socket(): -1 (%~s)", unixErrorErrnoToString().obj);
-    InNwInterfaceImp::run(imp);
     return imp;
+}
+
+void in___NwInterfaceImpPoll(InNwInterfaceImp* imp, const std::optional<Reading>& optionalReading) {
+    PB_CHECK( imp );
+    pb::Guard guard(imp->kernelMonitor);
+    imp->poll(optionalReading);
 }
 
 void in___NwInterfaceImpSetEnd(InNwInterfaceImp* imp) {
     PB_CHECK( imp );
-    if (imp->isEndRequested.exchange(true)) return;
     trStreamTextCstr(imp->trace, "[in___NwInterfaceImpSetEnd()]", -1);
-    pbProcessSchedule(imp->process);
+    pb::Guard guard(imp->kernelMonitor);
+    Ref<InNwInterfaceState> lastState = imp->state;
+    inNwInterfaceStateSetEnd(&lastState, PB_TRUE);
+    imp->publish(lastState);
 }
 
 struct InNwInterface : pb::Object<InNwInterface, in___sort_IN_NW_INTERFACE> {
     Ref<InNwInterfaceImp> imp;
 
     explicit InNwInterface(InNwInterfaceImp* imp) : imp(imp) {}
-
-    ~InNwInterface() { pbProcessHalt(imp->process); }
 };
 
 PB_DEFINE_TYPE(InNwInterface, inNwInterface, in, IN_NW_INTERFACE);
@@ -180,12 +165,12 @@ New<InNwInterfaceState> inNwInterfaceState(InNwInterface* nwi) {
 
 PB_UPDATE(inNwInterface, nwi, Update, imp->updateSignal, imp->stateMonitor);
 
+// Sockets are opened with it, so it takes no lock that is held while the kernel keeps a poll waiting.
 int in___NwInterfaceTryResolveInterfaceIndex(InNwInterface* nwi, int64_t* index) {
-    InNwInterfaceImp* imp = impOf(nwi);
-    pb::Guard guard(imp->kernelMonitor);
-    int64_t found = imp->hasEnded() ? -1 : imp->link.index();
-    if (index) *index = found;
-    return found != -1;
+    bool hasEnded = inNwInterfaceStateEnd(Ref(inNwInterfaceState(nwi)));
+    unsigned found = hasEnded ? 0 : if_nametoindex(pb::text(nwi->imp->identifier).c_str());
+    if (index) *index = found == 0 ? -1 : int64_t(found);
+    return found != 0;
 }
 
 int in___NwInterfaceTrySetStatus(InNwInterface* nwi, int64_t status) {
@@ -213,7 +198,7 @@ int in___NwInterfaceTrySetLayer3UnicastAddress(InNwInterface* nwi, InAddress* in
     int64_t prefixLength = hasPrefixLength ? inNetworkPrefixLength(optionalInNetwork) : bitLength(inAddress);
     if (!imp->link.addAddress(inAddress, prefixLength)) return false;
     imp->announce(inAddress);
-    imp->poll();
+    imp->poll(imp->takeReading());
     return true;
 }
 
@@ -227,20 +212,17 @@ int in___NwInterfaceTryDelLayer3UnicastAddress(InNwInterface* nwi, InAddress* in
     trStreamTextFormatCstr(imp->trace, "[in___NwInterfaceImpTryDelLayer3UnicastAddress()] inAddress: %o", -1,
                            inAddressObj(inAddress));
 
-    auto assigned = imp->link.addresses();
-    if (!assigned) {
-        tr::fail(imp->trace, "[in___NwInterfaceImpTryDelLayer3UnicastAddress()] getifaddrs(): %~s",
-                 unixErrorErrnoToString().obj);
-        return false;
-    }
-    std::erase_if(*assigned, [inAddress](const auto& entry) { return !inAddressEquals(entry.address, inAddress); });
-    if (assigned->empty())
+    std::optional<Reading> reading = imp->takeReading();
+    if (!reading) return false;
+    std::vector<in::kernel::AssignedAddress> assigned = reading->entries[pb::text(imp->identifier)];
+    std::erase_if(assigned, [inAddress](const auto& entry) { return !inAddressEquals(entry.address, inAddress); });
+    if (assigned.empty())
         trStreamTextCstr(imp->trace,
                          "[in___NwInterfaceImpTryDelLayer3UnicastAddress()] "
                          "inNwInterfaceStateLayer3HasUnicastAddress(): false",
                          -1);
-    for (const auto& [address, prefixLength] : *assigned)
+    for (const auto& [address, prefixLength] : assigned)
         if (!imp->link.deleteAddress(address, prefixLength == -1 ? bitLength(address) : prefixLength)) return false;
-    imp->poll();
+    imp->poll(imp->takeReading());
     return true;
 }

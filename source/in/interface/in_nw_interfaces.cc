@@ -1,19 +1,24 @@
-// The process keeps the entries and publishes a dictionary of them after each change. The monitor guards only that
-// dictionary and the update signal, and no other lock is taken inside it.
+// One process reads the addresses of the host and lets each interface take over its part, so the cost grows with the
+// number of interfaces and not with its square. Asking the kernel about interfaces may take seconds, while it makes
+// containers for instance. So the process has a domain of its own, and the workers that serve sockets never wait.
+//
+// The monitor guards only the published dictionary and the update signal, and no other lock is taken inside it.
 #include "in/interface/in_nw_interfaces.h"
 #include <map>
 #include "in/interface/in_nw_kernel.h"
 #include "pb/base/sync/pb_signal.h"
-#include "pb/base/sync/pb_signalable.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_dict.h"
 #include "pb/exec/pb_process.h"
+#include "pb/exec/pb_process_domain.h"
+#include "pb/exec/pb_thread_priority.h"
 #include "pb/exec/pb_timer.h"
 #include "tr/tr_anchor.h"
 #include "tr/tr_stream.h"
 #include "unix/unix_error.h"
 
 constexpr int64_t scanPeriod = 5000;  // milliseconds
+constexpr int64_t workerCount = 4;
 
 namespace {
 struct InterfaceList {
@@ -23,8 +28,10 @@ struct InterfaceList {
     };
 
     Ref<TrStream> trace = trStreamCreateCstr("IN_NW_INTERFACES", -1);
-    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, nullptr, "in___NwInterfacesProcessFunc");
-    Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
+    Ref<PbProcessDomain> domain =
+        pbProcessDomainTryCreateWithFallback(Ref(pbProcessDomainOptionsCreate()), Ref(pb::string("IN_NW")), workerCount,
+                                             PB_THREAD_PRIORITY_NORMAL, PB_FALSE, PB_FALSE);
+    Ref<PbProcess> process = pb___ProcessCreateWithDomain(domain, run, nullptr, "in___NwInterfacesProcessFunc");
     Ref<PbTimer> scanTimer = pbTimerCreateWithProcess(process);
     std::map<std::string, Entry> entries;  // by the kernel's name
 
@@ -34,7 +41,7 @@ struct InterfaceList {
 
     static void run(PbObj* argument);
     void scan();
-    void dropEnded();
+    bool follow(const in::kernel::Reading& reading);
     void publish();
 
     Ref<PbDict> interfaces() const {
@@ -46,42 +53,39 @@ struct InterfaceList {
 
 static InterfaceList* list;
 
-// Every change of an interface brings a run, but only the timer brings a scan.
 void InterfaceList::run(PbObj* argument) {
     PB_CHECK( !argument );
-    if (!pbTimerScheduled(list->scanTimer)) list->scan();
-    list->dropEnded();
+    list->scan();
 }
 
-// Adds the interfaces that are new and ends those that are gone. These stay listed until they have published their end.
 void InterfaceList::scan() {
-    auto names = in::kernel::interfaceNames();
-    if (!names) {
-        tr::fail(trace, "[in___NwInterfacesProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString().obj);
-        pbTimerSchedule(scanTimer, scanPeriod);
-        return;
-    }
-    trStreamDelNotable(trace);
-    for (const auto& [name, entry] : entries)
-        if (!names->contains(name)) in___NwInterfaceImpSetEnd(entry.imp);
+    std::optional<in::kernel::Reading> reading = in::kernel::takeReading();
+    if (reading) trStreamDelNotable(trace);
+    else tr::fail(trace, "[in___NwInterfacesProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString().obj);
 
-    size_t countBefore = entries.size();
-    for (const std::string& name : *names) {
+    bool hasOtherEntries = reading && follow(*reading);
+    for (const auto& [name, entry] : entries) in___NwInterfaceImpPoll(entry.imp, reading);
+    if (hasOtherEntries) publish();
+    pbTimerSchedule(scanTimer, scanPeriod);
+}
+
+// Ends the interfaces that are gone and adds those that are new. Returns whether there are any.
+bool InterfaceList::follow(const in::kernel::Reading& reading) {
+    auto endIfGone = [&reading](const auto& named) {
+        if (reading.entries.contains(named.first)) return false;
+        in___NwInterfaceImpSetEnd(named.second.imp);
+        return true;
+    };
+    bool isChange = std::erase_if(entries, endIfGone) > 0;
+
+    for (const auto& [name, ignored] : reading.entries) {
         if (entries.contains(name)) continue;
         Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_CREATES);
         Ref<InNwInterfaceImp> imp = in___NwInterfaceImpCreate(Ref(pb::string(name)), PB_TRUE, anchor);
         entries[name] = {imp, in___NwInterfaceCreate(imp)};
+        isChange = true;
     }
-    if (entries.size() != countBefore) publish();
-    pbTimerSchedule(scanTimer, scanPeriod);
-}
-
-void InterfaceList::dropEnded() {
-    for (const auto& [name, entry] : entries) inNwInterfaceUpdateAddSignalable(entry.interface, signalable);
-    auto hasEnded = [](const auto& named) {
-        return inNwInterfaceStateEnd(Ref(inNwInterfaceState(named.second.interface)));
-    };
-    if (std::erase_if(entries, hasEnded) > 0) publish();
+    return isChange;
 }
 
 void InterfaceList::publish() {
@@ -96,7 +100,6 @@ void InterfaceList::publish() {
 void in___NwInterfacesStartup() {
     list = new InterfaceList;
     list->scan();
-    pbProcessSchedule(list->process);  // to follow the interfaces
 }
 
 // Nobody is told: stacks that still live keep their addresses until they go.
@@ -126,3 +129,5 @@ void inNwInterfacesUpdateDelSignalable(PbSignalable* signalable) {
     pb::Guard guard(list->monitor);
     pbSignalDelSignalable(list->updateSignal, signalable);
 }
+
+New<PbProcessDomain> in___NwInterfacesProcessDomain() { return list->domain; }

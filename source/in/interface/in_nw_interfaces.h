@@ -3,6 +3,8 @@
 #pragma once
 #include "in/interface/in_nw_interface.h"
 
+struct PbProcessDomain;
+
 extern "C" {
 void in___NwInterfacesStartup();
 void in___NwInterfacesShutdown();
@@ -14,4 +16,7 @@ New<InNwInterface> inNwInterfacesInterfaceByIdentifier(PbString* identifier);  /
 // Add asks for one wake-up when an interface comes or goes. Register first, then read.
 void inNwInterfacesUpdateAddSignalable(PbSignalable* signalable);
 void inNwInterfacesUpdateDelSignalable(PbSignalable* signalable);
+
+// Where processes run that ask or change interfaces, which may wait for the kernel for seconds.
+New<PbProcessDomain> in___NwInterfacesProcessDomain();
 }

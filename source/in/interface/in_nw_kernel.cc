@@ -12,6 +12,7 @@
 #include <sys/ioctl.h>
 #include <unistd.h>
 #include <algorithm>
+#include <atomic>
 #include <bit>
 #include <cstring>
 #include <fstream>
@@ -36,38 +37,7 @@ static bool failWithErrno(TrStream* trace, const char* format) {
     return false;
 }
 
-// Names and addresses.
-
-using AddressList = std::unique_ptr<ifaddrs, decltype(&freeifaddrs)>;
-
-static std::optional<AddressList> readAddressList() {
-    ifaddrs* first = nullptr;
-    if (getifaddrs(&first) != 0) return std::nullopt;
-    return AddressList(first, freeifaddrs);
-}
-
-// After two lines of headings, each line is like "  eth0: 1234 56 0 0".
-static void addNamesFromStatistics(std::set<std::string>& names) {
-    std::ifstream file("/proc/net/dev");
-    std::string line;
-    for (int number = 1; std::getline(file, line); ++number) {
-        if (number <= 2 || std::ranges::count(line, ':') != 1) continue;
-        size_t begin = line.find_first_not_of(" \t");
-        names.insert(line.substr(begin, line.find(':') - begin));
-    }
-}
-
-std::optional<std::set<std::string>> interfaceNames() {
-    auto list = readAddressList();
-    if (!list) return std::nullopt;
-    std::set<std::string> names;
-    for (ifaddrs* entry = list->get(); entry; entry = entry->ifa_next) {
-        PB_CHECK_AS("ifaa->ifa_name", entry->ifa_name);
-        names.insert(entry->ifa_name);
-    }
-    addNamesFromStatistics(names);
-    return names;
-}
+// The reading.
 
 // Null for none, and for a family that is not IP.
 static New<InAddress> addressOf(const sockaddr* sa) {
@@ -89,19 +59,33 @@ static int64_t prefixLengthOf(InAddress* netmask) {
     return ones == leadingOnes ? ones : -1;
 }
 
-std::optional<std::vector<AssignedAddress>> Link::addresses() const {
-    auto list = readAddressList();
-    if (!list) return std::nullopt;
-    std::vector<AssignedAddress> result;
-    for (ifaddrs* entry = list->get(); entry; entry = entry->ifa_next) {
-        PB_CHECK_AS("ifaa->ifa_name", entry->ifa_name);
-        if (entry->ifa_name != name) continue;
-        Ref<InAddress> address = addressOf(entry->ifa_addr);
-        if (!address) continue;
-        Ref<InAddress> netmask = addressOf(entry->ifa_netmask);
-        result.push_back({address, netmask ? prefixLengthOf(netmask) : -1});
+// After two lines of headings, each line is like "  eth0: 1234 56 0 0".
+static void addNamesFromStatistics(Reading& reading) {
+    std::ifstream file("/proc/net/dev");
+    std::string line;
+    for (int number = 1; std::getline(file, line); ++number) {
+        if (number <= 2 || std::ranges::count(line, ':') != 1) continue;
+        size_t begin = line.find_first_not_of(" \t");
+        reading.entries[line.substr(begin, line.find(':') - begin)];
     }
-    return result;
+}
+
+std::optional<Reading> takeReading() {
+    static std::atomic<int64_t> lastNumber = 0;
+    Reading reading = {++lastNumber, {}};
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return std::nullopt;
+    std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(first, freeifaddrs);
+    for (ifaddrs* ifaa = first; ifaa; ifaa = ifaa->ifa_next) {
+        PB_CHECK( ifaa->ifa_name );
+        std::vector<AssignedAddress>& addresses = reading.entries[ifaa->ifa_name];
+        Ref<InAddress> address = addressOf(ifaa->ifa_addr);
+        if (!address) continue;
+        Ref<InAddress> netmask = addressOf(ifaa->ifa_netmask);
+        addresses.push_back({address, netmask ? prefixLengthOf(netmask) : -1});
+    }
+    addNamesFromStatistics(reading);
+    return reading;
 }
 
 // What ioctl tells and changes.

@@ -1,7 +1,7 @@
 // All that module in asks and tells the Linux kernel about network interfaces. Nothing here has a lock.
 #pragma once
+#include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 #include "in/address/in_address.h"
@@ -26,17 +26,24 @@ public:
     void reset(int newDescriptor);
 };
 
-// The names of all interfaces, and the labels of IPv4 addresses ("eth0:1"), which count as interfaces of their own.
-// Returns nothing, with errno set, when the kernel can't be asked, as when no descriptor is free.
-std::optional<std::set<std::string>> interfaceNames();
-
 struct AssignedAddress {
     Ref<InAddress> address;
     int64_t prefixLength;  // -1 when the netmask is missing or is no prefix
 };
 
+// The addresses of the whole host, as the kernel gave them at one moment.
+struct Reading {
+    int64_t number;  // a reading that was begun later has a higher one
+    // By the names of the interfaces, and the labels of IPv4 addresses ("eth0:1"), which count as interfaces too.
+    std::map<std::string, std::vector<AssignedAddress>> entries;
+};
+
+// Returns nothing, with errno set, when the kernel can't be asked, as when no descriptor is free. The cost grows with
+// the number of interfaces, so one reading should serve them all.
+std::optional<Reading> takeReading();
+
 // The interface that has a name now. One thread at a time may call. A question that the kernel does not answer gives
-// -1, null or nothing. A change that fails returns false and leaves a notable line in the trace.
+// -1 or null. A change that fails returns false and leaves a notable line in the trace.
 class Link {
 public:
     Link(std::string name, TrStream* trace) : name(std::move(name)), trace(trace) {}
@@ -44,12 +51,10 @@ public:
     // Opens the socket that the other functions need, unless it is open. Returns false with errno set.
     bool open();
 
-    int64_t index() const;
     int64_t status() const;  // IN_NW_INTERFACE_STATUS_*
     New<InNwMacAddress> macAddress() const;
     int64_t mtu() const;
     int64_t bitsPerSecond() const;
-    std::optional<std::vector<AssignedAddress>> addresses() const;  // sets errno when it returns nothing
 
     bool setStatus(int64_t newStatus);
     bool addAddress(InAddress* address, int64_t prefixLength);
@@ -65,6 +70,7 @@ private:
 
     bool hasValidName() const;
     bool control(unsigned long command, ifreq& request) const;
+    int64_t index() const;
     bool modifyAddress(uint16_t type, uint16_t extraFlags, InAddress* address, int64_t prefixLength);
 };
 }  // namespace in::kernel

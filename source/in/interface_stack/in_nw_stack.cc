@@ -21,7 +21,8 @@ constexpr int64_t longestRetryInterval = 300'000;
 
 struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
     Ref<TrStream> trace = trStreamCreateCstr("IN_NW_STACK", -1);
-    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "in___NwStackImpProcessFunc");
+    Ref<PbProcess> process =
+        pb___ProcessCreateWithDomain(Ref(in___NwInterfacesProcessDomain()), run, this, "in___NwStackImpProcessFunc");
     std::atomic<bool> isFreed = false;  // the handle is gone, and the next run is the last
 
     // Signals and the timer schedule the process through this alert, and so only after the end of a run. That keeps the
