@@ -82,14 +82,18 @@ struct Interface : HostWithCable {
 TEST_F(Interface, ShowsWhatTheKernelKnows) {
     arrange(
         "link set a0 mtu 1400 up; addr add 192.0.2.5/25 dev a0; addr add 198.51.100.1/32 dev a0;"
-        "addr add 2001:db8::5/64 dev a0; addr add 203.0.113.1/24 dev a0 label a0:1; link add c0 type bridge");
-    EXPECT_EQ(identifiersOf(inNwInterfacesVector()), "a0 a0:1 b0 c0 lo ");
+        "addr add 2001:db8::5/64 dev a0; addr add 203.0.113.1/24 dev a0 label a0:1;"
+        "addr add 203.0.113.2/24 dev a0 label a0vip; link add c0 type bridge");
+    EXPECT_EQ(identifiersOf(inNwInterfacesVector()), "a0 a0:1 a0vip b0 c0 lo ");
     EXPECT_EQ(shown(stateOf("a0")), shownState(R"(displayName a0; status IN_NW_INTERFACE_STATUS_UP
         layer2Addresses [ { type IN_NW_ADDRESS_TYPE_MAC; mac "02:00:00:00:00:0A" } ]
         layer2Mtu 1400; layer2SpeedReceive 10000000000; layer2SpeedTransmit 10000000000
         layer3UnicastAddresses [ "192.0.2.5"; "198.51.100.1"; "2001:db8::5" ]
         layer3Networks [ "192.0.2.0/25"; "2001:db8::/64" ])"));
-    EXPECT_TRUE(shows("a0:1", "203.0.113.1"));
+    for (auto [label, address] : {std::pair("a0:1", "203.0.113.1"), std::pair("a0vip", "203.0.113.2")}) {
+        EXPECT_TRUE(shows(label, address));
+        EXPECT_EQ(inNwInterfaceStateStatus(stateOf(label)), IN_NW_INTERFACE_STATUS_UP) << label;
+    }
     EXPECT_EQ(inNwInterfaceStateStatus(stateOf("b0")), IN_NW_INTERFACE_STATUS_DOWN);
     EXPECT_FALSE(inNwInterfaceStateLayer2HasSpeedReceive(stateOf("c0"))) << "a bridge without ports does not know it";
     EXPECT_EQ(inNwInterfaceStateLayer2AddressesLength(stateOf("lo")), 0);

@@ -73,12 +73,15 @@ void InNwInterfaceImp::readLayer2(Ref<InNwInterfaceState>* newState) const {
 
 static int64_t bitLength(InAddress* address) { return 8 * inAddressLength(address); }
 
+// The kernel does not tell the status of an address label by its name, unless that has a colon.
 void InNwInterfaceImp::readEntry(Ref<InNwInterfaceState>* newState, const Reading& reading) {
     lastReading = reading.number;
     trStreamDelNotable(trace);
     auto found = reading.entries.find(pb::text(identifier));
     if (found == reading.entries.end()) return;
-    for (const auto& [address, prefixLength] : found->second) {
+    const auto& [status, addresses] = found->second;
+    if (!inNwInterfaceStateHasStatus(*newState) && status != -1) inNwInterfaceStateSetStatus(newState, status);
+    for (const auto& [address, prefixLength] : addresses) {
         if (!inAddressIsUnicast(address)) continue;
         inNwInterfaceStateLayer3SetUnicastAddress(newState, address);
         if (prefixLength == -1 || prefixLength == bitLength(address)) continue;
@@ -214,7 +217,7 @@ int in___NwInterfaceTryDelLayer3UnicastAddress(InNwInterface* nwi, InAddress* in
 
     std::optional<Reading> reading = imp->takeReading();
     if (!reading) return false;
-    std::vector<in::kernel::AssignedAddress> assigned = reading->entries[pb::text(imp->identifier)];
+    std::vector<in::kernel::AssignedAddress> assigned = reading->entries[pb::text(imp->identifier)].addresses;
     std::erase_if(assigned, [inAddress](const auto& entry) { return !inAddressEquals(entry.address, inAddress); });
     if (assigned.empty())
         trStreamTextCstr(imp->trace,

@@ -59,6 +59,10 @@ static int64_t prefixLengthOf(InAddress* netmask) {
     return ones == leadingOnes ? ones : -1;
 }
 
+static int64_t statusOf(unsigned flags) {
+    return flags & IFF_UP ? IN_NW_INTERFACE_STATUS_UP : IN_NW_INTERFACE_STATUS_DOWN;
+}
+
 // After two lines of headings, each line is like "  eth0: 1234 56 0 0".
 static void addNamesFromStatistics(Reading& reading) {
     std::ifstream file("/proc/net/dev");
@@ -78,11 +82,12 @@ std::optional<Reading> takeReading() {
     std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> list(first, freeifaddrs);
     for (ifaddrs* ifaa = first; ifaa; ifaa = ifaa->ifa_next) {
         PB_CHECK( ifaa->ifa_name );
-        std::vector<AssignedAddress>& addresses = reading.entries[ifaa->ifa_name];
+        Reading::Entry& entry = reading.entries[ifaa->ifa_name];
+        entry.status = statusOf(ifaa->ifa_flags);
         Ref<InAddress> address = addressOf(ifaa->ifa_addr);
         if (!address) continue;
         Ref<InAddress> netmask = addressOf(ifaa->ifa_netmask);
-        addresses.push_back({address, netmask ? prefixLengthOf(netmask) : -1});
+        entry.addresses.push_back({address, netmask ? prefixLengthOf(netmask) : -1});
     }
     addNamesFromStatistics(reading);
     return reading;
@@ -112,13 +117,9 @@ int64_t Link::index() const {
     return control(SIOCGIFINDEX, request) && request.ifr_ifindex >= 0 ? request.ifr_ifindex : -1;
 }
 
-static int64_t statusOf(const ifreq& flags) {
-    return flags.ifr_flags & IFF_UP ? IN_NW_INTERFACE_STATUS_UP : IN_NW_INTERFACE_STATUS_DOWN;
-}
-
 int64_t Link::status() const {
     ifreq request = {};
-    return control(SIOCGIFFLAGS, request) ? statusOf(request) : -1;
+    return control(SIOCGIFFLAGS, request) ? statusOf(request.ifr_flags) : -1;
 }
 
 New<InNwMacAddress> Link::macAddress() const {
@@ -146,7 +147,7 @@ bool Link::setStatus(int64_t newStatus) {
     const char* failure = "[in___NwInterfaceImpTrySetStatus()] ioctl(): %~s";
     ifreq request = {};
     if (!control(SIOCGIFFLAGS, request)) return failWithErrno(trace, failure);
-    if (statusOf(request) == newStatus) return true;
+    if (statusOf(request.ifr_flags) == newStatus) return true;
     request.ifr_flags ^= IFF_UP;
     if (!control(SIOCSIFFLAGS, request)) return failWithErrno(trace, failure);
     return status() == newStatus;

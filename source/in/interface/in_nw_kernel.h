@@ -33,9 +33,14 @@ struct AssignedAddress {
 
 // The addresses of the whole host, as the kernel gave them at one moment.
 struct Reading {
+    struct Entry {
+        int64_t status = -1;  // IN_NW_INTERFACE_STATUS_*
+        std::vector<AssignedAddress> addresses;
+    };
+
     int64_t number;  // a reading that was begun later has a higher one
     // By the names of the interfaces, and the labels of IPv4 addresses ("eth0:1"), which count as interfaces too.
-    std::map<std::string, std::vector<AssignedAddress>> entries;
+    std::map<std::string, Entry> entries;
 };
 
 // Returns nothing, with errno set, when the kernel can't be asked, as when no descriptor is free. The cost grows with
