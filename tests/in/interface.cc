@@ -143,6 +143,19 @@ TEST_F(Interface, KeepsNoWorkerWaitingForTheKernel) {
     EXPECT_TRUE(eventually([&] { return freeWorkers == pbProcessDomainThreadCount(workers); }));
 }
 
+TEST_F(Interface, HidesAnAddressThatAnotherMachineHas) {
+    outputOf(
+        "ip link set a0 up && ip link set b0 up && ip addr add 2001:db8::5/64 dev b0 nodad &&"
+        "ip addr add 2001:db8::5/64 dev a0 && ip addr add 2001:db8::6/64 dev a0");
+    ASSERT_TRUE(
+        eventually([] { return outputOf("ip addr show dev a0 dadfailed").find("::5/64") != std::string::npos; }));
+    rereadInterfaces();
+    EXPECT_FALSE(shows("a0", "2001:db8::5"));
+    EXPECT_TRUE(shows("a0", "2001:db8::6"));
+    EXPECT_TRUE(in___NwInterfaceTryDelLayer3UnicastAddress(interface("a0"), ipAddress("2001:db8::5")));
+    EXPECT_EQ(addressesOf("a0"), "2001:db8::6/64 ");
+}
+
 TEST_F(Interface, KeepsItsAddressesWhileNoDescriptorIsFree) {
     arrange("addr add 192.0.2.5/24 dev a0");
     Ref<InNwInterface> before = interface("a0");

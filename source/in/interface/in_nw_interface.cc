@@ -81,8 +81,8 @@ void InNwInterfaceImp::readEntry(Ref<InNwInterfaceState>* newState, const Readin
     if (found == reading.entries.end()) return;
     const auto& [status, addresses] = found->second;
     if (!inNwInterfaceStateHasStatus(*newState) && status != -1) inNwInterfaceStateSetStatus(newState, status);
-    for (const auto& [address, prefixLength] : addresses) {
-        if (!inAddressIsUnicast(address)) continue;
+    for (const auto& [address, prefixLength, isDuplicate] : addresses) {
+        if (isDuplicate || !inAddressIsUnicast(address)) continue;
         inNwInterfaceStateLayer3SetUnicastAddress(newState, address);
         if (prefixLength == -1 || prefixLength == bitLength(address)) continue;
         inNwInterfaceStateLayer3SetNetwork(newState, Ref(inNetworkCreate(address, prefixLength)));
@@ -224,7 +224,7 @@ int in___NwInterfaceTryDelLayer3UnicastAddress(InNwInterface* nwi, InAddress* in
                          "[in___NwInterfaceImpTryDelLayer3UnicastAddress()] "
                          "inNwInterfaceStateLayer3HasUnicastAddress(): false",
                          -1);
-    for (const auto& [address, prefixLength] : assigned)
+    for (const auto& [address, prefixLength, isDuplicate] : assigned)
         if (!imp->link.deleteAddress(address, prefixLength == -1 ? bitLength(address) : prefixLength)) return false;
     imp->poll(imp->takeReading());
     return true;

@@ -74,6 +74,21 @@ static void addNamesFromStatistics(Reading& reading) {
     }
 }
 
+// Each line has the 32 digits of an address, the interface's index, the prefix length, the scope and the flags, all in
+// hexadecimal, and the interface's name.
+static void markDuplicates(Reading& reading) {
+    std::ifstream file("/proc/net/if_inet6");
+    std::string digits, name;
+    unsigned index, prefixLength, scope, flags;
+    while (file >> std::hex >> digits >> index >> prefixLength >> scope >> flags >> name) {
+        if (!(flags & IFA_F_DADFAILED)) continue;
+        for (size_t at = 4; at < digits.size(); at += 5) digits.insert(at, 1, ':');
+        Ref<InAddress> duplicate = inAddressTryCreateFromCstr(digits.c_str(), -1);
+        for (AssignedAddress& assigned : reading.entries[name].addresses)
+            if (inAddressEquals(assigned.address, duplicate)) assigned.isDuplicate = true;
+    }
+}
+
 std::optional<Reading> takeReading() {
     static std::atomic<int64_t> lastNumber = 0;
     Reading reading = {++lastNumber, {}};
@@ -90,6 +105,7 @@ std::optional<Reading> takeReading() {
         entry.addresses.push_back({address, netmask ? prefixLengthOf(netmask) : -1});
     }
     addNamesFromStatistics(reading);
+    markDuplicates(reading);
     return reading;
 }
 

@@ -28,7 +28,8 @@ public:
 
 struct AssignedAddress {
     Ref<InAddress> address;
-    int64_t prefixLength;  // -1 when the netmask is missing or is no prefix
+    int64_t prefixLength;      // -1 when the netmask is missing or is no prefix
+    bool isDuplicate = false;  // another machine has this IPv6 address, and the kernel lets nobody bind it
 };
 
 // The addresses of the whole host, as the kernel gave them at one moment.
