@@ -56,7 +56,6 @@ TEST_F(InterfaceStack, HoldsAnAddressWhileItLives) {
 
     setOptions(stack, optionsOf(R"(layer3UnicastAddress "2001:db8::1"; layer3Network "2001:db8::/64")"));
     EXPECT_EQ(addressesOf("a0"), "2001:db8::1/64 ");
-    EXPECT_TRUE(isUp("a0")) << "it was taken down for the change, which the published state does not show";
 
     stack = nullptr;
     EXPECT_TRUE(comesToHave("", false));
@@ -65,8 +64,26 @@ TEST_F(InterfaceStack, HoldsAnAddressWhileItLives) {
 TEST_F(InterfaceStack, SetsAgainAnAddressThatWentWithItsRevert) {
     arrange("link set a0 up; addr add 2001:db8::1/128 dev a0");
     Ref<InNwStack> stack = create("");
-    setOptions(stack, optionsOf("layer3UnicastAddress \"2001:db8::1\""));
+    setOptions(stack, Ref(inNwOptionsRestore(store("interfaceIdentifier a0; layer3UnicastAddress \"2001:db8::1\""))));
     EXPECT_EQ(addressesOf("a0"), "2001:db8::1/128 ");
+    EXPECT_FALSE(isUp("a0"));
+}
+
+// The kernel drops them when the interface is down only for a moment.
+TEST_F(InterfaceStack, LeavesTheHostItsRoutesAndStaticAddresses) {
+    arrange(
+        "link set a0 up; addr add 192.0.2.1/24 dev a0; addr add 2001:db8::1/64 dev a0;"
+        "route add default via 192.0.2.2");
+    Ref<InNwStack> stack = create("csConditionName master; layer3UnicastAddress \"192.0.2.10\"");
+    Ref<CsCondition> condition = conditionThatIs(false);
+    csObjectTableSet(Ref(csObjectRecordCreate(text("master"), csConditionObj(condition))));
+    set(condition, true);
+    EXPECT_TRUE(comesToHave("192.0.2.1/24 192.0.2.10/32 2001:db8::1/64 ", true));
+
+    setOptions(stack, optionsOf("csConditionName master; layer3UnicastAddress \"192.0.2.11\""));
+    EXPECT_TRUE(comesToHave("192.0.2.1/24 192.0.2.11/32 2001:db8::1/64 ", true));
+    EXPECT_NE(outputOf("ip route show default"), "");
+    csObjectTableDelByName(text("master"));
 }
 
 TEST_F(InterfaceStack, LeavesAloneWhatItIsNotAskedFor) {
@@ -82,7 +99,7 @@ TEST_F(InterfaceStack, LeavesAloneWhatItIsNotAskedFor) {
 TEST_F(InterfaceStack, FollowsItsCondition) {
     arrange("link set a0 up");
     Ref<InNwStack> stack = create("csConditionName master; layer3UnicastAddress \"192.0.2.10\"");
-    EXPECT_FALSE(isUp("a0")) << "a condition that is missing counts as false";
+    EXPECT_TRUE(comesToHave("", false)) << "a condition that is missing counts as false";
 
     Ref<CsCondition> condition = conditionThatIs(true);
     csObjectTableSet(Ref(csObjectRecordCreate(text("master"), csConditionObj(condition))));

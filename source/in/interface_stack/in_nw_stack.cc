@@ -18,6 +18,7 @@
 
 constexpr int64_t firstRetryInterval = 100;  // milliseconds
 constexpr int64_t longestRetryInterval = 300'000;
+constexpr int64_t timeForCondition = 1000;
 
 struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
     Ref<TrStream> trace = trStreamCreateCstr("IN_NW_STACK", -1);
@@ -31,6 +32,7 @@ struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
     Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
     Ref<PbSignalable> signalable = pbSignalableCreateWithAlert(wakeUp);
     Ref<PbTimer> retryTimer = pbTimerCreateWithAlert(wakeUp);
+    Ref<PbTimer> conditionTimer = pbTimerCreateWithAlert(wakeUp);
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<InNwOptions> options;
@@ -66,7 +68,7 @@ struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
     void followCondition(bool hasJustReverted);
 
     bool tryApply(bool hasJustReverted);
-    void revert(InNwInterface* from, InNwOptions* opt);
+    void revert(InNwInterface* from, InNwOptions* opt, InNwOptions* next);
     void retryLater();
     void stopRetrying();
 };
@@ -87,10 +89,12 @@ void InNwStackImp::run(PbObj* argument) {
     if (isChange) {
         imp->stopRetrying();
         imp->retryInterval = 0;
-        if (previousInterface) imp->revert(previousInterface, previousOptions);
+        Ref<InNwOptions> next = imp->appliedOptions;
+        if (hasOtherInterface) next = inNwOptionsCreate();
+        if (previousInterface) imp->revert(previousInterface, previousOptions, next);
     }
 
-    if (imp->interface && isLastRun) imp->revert(imp->interface, imp->appliedOptions);
+    if (imp->interface && isLastRun) imp->revert(imp->interface, imp->appliedOptions, Ref(inNwOptionsCreate()));
     else if (imp->interface) imp->followCondition(isChange && previousInterface);
     if (isChange) imp->publish();
 
@@ -107,6 +111,7 @@ bool InNwStackImp::takeOverOptions() {
     trStreamSetConfiguration(trace, Ref(inNwOptionsStore(latest)));
     csConditionObserverConfigure(observer, Ref(inNwOptionsCsConditionName(latest)),
                                  Ref(inNwOptionsCsCondition(latest)));
+    pbTimerSchedule(conditionTimer, timeForCondition);
     return true;
 }
 
@@ -148,11 +153,15 @@ bool InNwStackImp::isConditionKnown() {
     return isConditionFollowed();
 }
 
+// When a configuration is applied, a stack may come before its condition, or before what makes that true. So for the
+// first second a condition that does not hold changes nothing: taking the interface down would cost the host its
+// routes.
 void InNwStackImp::followCondition(bool hasJustReverted) {
     if (!isConditionKnown()) return;
     if (!csConditionObserverConditionValueWithFallback(observer, PB_TRUE, PB_FALSE)) {
+        if (pbTimerScheduled(conditionTimer)) return;
         stopRetrying();
-        revert(interface, appliedOptions);
+        revert(interface, appliedOptions, Ref(inNwOptionsCreate()));
         return;
     }
     if (tryApply(hasJustReverted)) stopRetrying();
@@ -184,11 +193,16 @@ bool InNwStackImp::tryApply(bool hasJustReverted) {
     return true;
 }
 
-void InNwStackImp::revert(InNwInterface* from, InNwOptions* opt) {
+// Undoes the options, except for what the next ones want as well: the kernel drops the default routes and the static
+// IPv6 addresses of an interface that is down only for a moment.
+void InNwStackImp::revert(InNwInterface* from, InNwOptions* opt, InNwOptions* next) {
     Ref<InAddress> address = inNwOptionsLayer3UnicastAddress(opt);
-    if (address && !in___NwInterfaceTryDelLayer3UnicastAddress(from, address))
+    bool keepsAddress = std::is_eq(address <=> Ref(inNwOptionsLayer3UnicastAddress(next))) &&
+                        std::is_eq(Ref(inNwOptionsLayer3Network(opt)) <=> Ref(inNwOptionsLayer3Network(next)));
+    if (address && !keepsAddress && !in___NwInterfaceTryDelLayer3UnicastAddress(from, address))
         tr::fail(trace, "[in___NwStackImpRevert()] in___NwInterfaceTryDelLayer3UnicastAddress(): false");
-    if (inNwOptionsStatus(opt) && !in___NwInterfaceTrySetStatus(from, IN_NW_INTERFACE_STATUS_DOWN))
+    bool staysUp = inNwOptionsStatus(next);
+    if (inNwOptionsStatus(opt) && !staysUp && !in___NwInterfaceTrySetStatus(from, IN_NW_INTERFACE_STATUS_DOWN))
         tr::fail(trace, "[in___NwStackImpRevert()] in___NwInterfaceTrySetStatus(): false");
 }
 
