@@ -57,7 +57,12 @@ TEST_F(Stack, TellsOfSettingsThatCanNotWork) {
     TraceRecord trace;
     stack();
     EXPECT_FALSE(trace.has("(): false"));
-    tlsStack({theirs.keyFile, ours.certificateFile}, authority, "opensslCipherList nonsense");
+    Ref<InsStack> wrong = tlsStack({theirs.keyFile, ours.certificateFile}, authority, "opensslCipherList nonsense");
     EXPECT_TRUE(trace.has("! [ins___TlsOpensslCtxTryCreate()] SSL_CTX_check_private_key(): false"));
     EXPECT_TRUE(trace.has("! [ins___TlsOpensslCtxTryCreate()] SSL_CTX_set_cipher_list(): false"));
+
+    Ref<InsTlsOpensslCtx> context = ins___StackTlsOpensslCtx(wrong);
+    STACK_OF(SSL_CIPHER)* suites = SSL_CTX_get_ciphers(ins___TlsOpensslCtxPeekOpensslSslCtx(context));
+    FarEnd untouched(TLS_client_method());
+    EXPECT_EQ(sk_SSL_CIPHER_num(suites), sk_SSL_CIPHER_num(SSL_get_ciphers(untouched.ssl())));
 }

@@ -125,8 +125,9 @@ void Builder::useCiphers(const char* creator) {
     if (optionalTrace) trStreamTextFormatCstr(optionalTrace, "[%lc()] ciphers: %lc", -1, creator, list.c_str());
 
     // A list that OpenSSL rejects leaves the context with no suite below TLS 1.3.
-    if (!SSL_CTX_set_cipher_list(sslCtx.get(), list.c_str()))
-        complain("[%lc()] SSL_CTX_set_cipher_list(): false", creator);
+    if (SSL_CTX_set_cipher_list(sslCtx.get(), list.c_str())) return;
+    complain("[%lc()] SSL_CTX_set_cipher_list(): false", creator);
+    SSL_CTX_set_cipher_list(sslCtx.get(), OSSL_default_cipher_list());
 }
 
 namespace ins {
