@@ -1,6 +1,7 @@
 #include <openssl/provider.h>
 #include <list>
 #include "ins/far_end.h"
+#include "ins/wall_clock.h"
 #include "support/network.h"
 #include "support/probe.h"
 #include "support/trace.h"
@@ -294,6 +295,44 @@ TEST_F(Tls, ChecksTheNamesOfAResumedSessionToo) {
             EXPECT_EQ(isAccepted(again), one.isAccepted);
             EXPECT_EQ(insTlsChannelSessionReused(again), one.isResumed);
         }
+    }
+}
+
+TEST_F(Tls, ResumesNoSessionOfACertificateThatHasExpired) {
+    const Credentials shortLived = authority.issue("short-lived", "DNS:theirs.test", "-days 1");
+
+    const struct {
+        int version;
+        uint64_t options;
+    } cases[] = {{TLS1_3_VERSION, 0}, {TLS1_2_VERSION, 0}, {TLS1_2_VERSION, SSL_OP_NO_TICKET}};
+
+    for (const auto& one : cases) {
+        SCOPED_TRACE(testing::Message() << "case " << &one - cases);
+        WallClock clock(23h + 50min);
+        Ref<InsStack> server = stack();
+        std::list<FarEnd> clients;
+        auto comeBackAs = [&](const Credentials& credentials) {
+            SSL_SESSION* session = clients.empty() ? nullptr : SSL_get0_session(clients.back().ssl());
+            FarEnd& client = clients.emplace_back(TLS_client_method());
+            client.present(credentials);
+            SSL_set_max_proto_version(client.ssl(), one.version);
+            SSL_set_options(client.ssl(), one.options);
+            SSL_set_session(client.ssl(), session);
+            Ref<InsTlsChannel> channel = meet(client, server);
+            client.shakeHands();
+            if (isAccepted(channel)) send(channel, "x");
+            client.receive(1);  // the tickets come before it
+            return channel;
+        };
+
+        EXPECT_FALSE(insTlsChannelError(comeBackAs(shortLived)));
+        EXPECT_TRUE(insTlsChannelSessionReused(comeBackAs(shortLived)));
+        clock.move(24h + 10min);
+        Ref<InsTlsChannel> renewed = comeBackAs(theirs);
+        EXPECT_FALSE(insTlsChannelError(renewed));
+        EXPECT_FALSE(insTlsChannelSessionReused(renewed));
+        clients.pop_back();
+        EXPECT_TRUE(insTlsChannelError(comeBackAs(shortLived)));
     }
 }
 

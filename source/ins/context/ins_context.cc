@@ -1,5 +1,6 @@
 #include "ins/context/ins_context.h"
 #include <openssl/x509v3.h>
+#include <algorithm>
 #include "cry/cry.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_identifier.h"
@@ -57,10 +58,32 @@ ins::SslCtx Builder::tryBuild(const ins::Protocol& protocol, PbIdentifier* sessi
     return isUsable ? std::move(sslCtx) : nullptr;
 }
 
+// A peer that resumes a session does not have its certificate checked again. So the session ends when that does.
+static void limitLifetime(SSL_SESSION* session) {
+    X509* certificate = SSL_SESSION_get0_peer(session);
+    int days, seconds;
+    if (!certificate || !ASN1_TIME_diff(&days, &seconds, nullptr, X509_get0_notAfter(certificate))) return;
+    long left = std::max(days * 24 * 60 * 60L + seconds, 0L);
+    SSL_SESSION_set_timeout(session, std::min(SSL_SESSION_get_timeout(session), left));
+}
+
+static int onTicket(SSL* ssl, void*) {
+    limitLifetime(SSL_get0_session(ssl));
+    return true;
+}
+
+// OpenSSL keeps the session itself.
+static int onKeptSession(SSL*, SSL_SESSION* session) {
+    limitLifetime(session);
+    return false;
+}
+
 void Builder::configureSessions(PbIdentifier* sessionScope) {
     std::string id = pb::text(Ref(pbIdentifierString(sessionScope)));
     auto* bytes = reinterpret_cast<const uint8_t*>(id.data());
     PB_CHECK( SSL_CTX_set_session_id_context( sslCtx.get(), bytes, unsigned( id.size() ) ) );
+    SSL_CTX_set_session_ticket_cb(sslCtx.get(), onTicket, nullptr, nullptr);
+    SSL_CTX_sess_set_new_cb(sslCtx.get(), onKeptSession);
     if (!(insStackOptionsFlags(options) & INS_STACK_FLAG_DISABLE_SESSION_REUSE)) return;
     SSL_CTX_set_session_cache_mode(sslCtx.get(), SSL_SESS_CACHE_OFF);
     SSL_CTX_set_options(sslCtx.get(), SSL_OP_NO_TICKET);
