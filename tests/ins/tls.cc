@@ -142,10 +142,11 @@ TEST_F(Tls, CarriesDataInBothRolesAndVersions) {
 
             insTlsChannelTerminate(channel);
             EXPECT_TRUE(farEnd.waitForCloseNotify());
-            EXPECT_TRUE(insTlsChannelEnd(channel));
+            EXPECT_EQ(send(channel, "late"), 0);
+            farEnd.socket.finishSending();
+            EXPECT_EQ(receive(channel), "");
             EXPECT_FALSE(insTlsChannelError(channel));
             EXPECT_FALSE(insTlsChannelMapped(channel));
-            EXPECT_EQ(send(channel, "late"), 0);
         }
     }
 }
@@ -513,6 +514,38 @@ TEST_F(Tls, WaitsForASlowReaderAndLosesNothingInClosing) {
     EXPECT_FALSE(insTlsChannelError(channel));
     EXPECT_TRUE(farEnd.hasGotCloseNotify);
     EXPECT_TRUE(farEnd.received == taken);
+}
+
+TEST_F(Tls, LosesNothingWhenThePeerStillSendsAfterTheClose) {
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    const std::string block = pattern(INS_TLS_CHANNEL_BLOCK_SIZE);
+    std::string taken;
+    while (taken.size() < 600'000 && send(channel, block) > 0) taken += block;
+    EXPECT_GE(taken.size(), 600'000) << "the kernel has less room than the far end's window leaves over";
+
+    insTlsChannelTerminate(channel);
+    farEnd.send("still heard");
+    EXPECT_EQ(receive(channel, 11), "still heard");
+    SSL_key_update(farEnd.ssl(), SSL_KEY_UPDATE_REQUESTED);
+    farEnd.send("this, too");
+    EXPECT_EQ(receive(channel, 9), "this, too");
+    EXPECT_FALSE(insTlsChannelEnd(channel));
+
+    EXPECT_TRUE(farEnd.waitForCloseNotify());
+    EXPECT_TRUE(farEnd.received == taken) << farEnd.received.size() << " bytes of " << taken.size();
+    EXPECT_EQ(receive(channel), "") << "the channel must not wait for ever for the far end to close";
+    EXPECT_FALSE(insTlsChannelError(channel));
+}
+
+TEST_F(Tls, TellsWhenThePeerBreaksOffBeforeItHasReadAll) {
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    send(channel, "unread");
+    insTlsChannelTerminate(channel);
+    farEnd.socket.reset();
+    EXPECT_EQ(receive(channel), "");
+    EXPECT_TRUE(insTlsChannelError(channel));
 }
 
 TEST_F(Tls, WakesABlockedSenderWhenTheConnectionBreaks) {

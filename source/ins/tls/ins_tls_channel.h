@@ -129,8 +129,9 @@ void insTlsChannelSendDelAlertable(InsTlsChannel* chan, PbAlertable* alertable);
 void insTlsChannelReceiveAddAlertable(InsTlsChannel* chan, PbAlertable* alertable);
 void insTlsChannelReceiveDelAlertable(InsTlsChannel* chan, PbAlertable* alertable);
 
-// Asks for an orderly close: End comes when all that was taken has been sent, and all that has arrived has been
-// received. A channel that is not yet active ends with an error.
+// Asks for an orderly close: all that was taken is sent, and then close_notify. Keep receiving, for End comes when the
+// peer has closed, too, or has let five seconds pass. A peer that breaks the connection off instead may not have read
+// everything, which is an error. A channel that is not yet active ends with an error at once.
 void insTlsChannelTerminate(InsTlsChannel* chan);
 
 PB_TYPE(InsTlsChannelImp, ins___TlsChannelImp, ins, INS___TLS_CHANNEL_IMP);  // what the handshake process holds

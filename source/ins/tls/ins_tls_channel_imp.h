@@ -11,6 +11,7 @@
 #include "pb/base/sync/pb_alert.h"
 
 struct InsTlsOpensslCtx;
+struct PbTimer;
 
 namespace ins {
 class TlsHandshake;
@@ -56,7 +57,8 @@ struct InsTlsChannelImp : pb::Object<InsTlsChannelImp, ins___sort_INS___TLS_CHAN
     ins::Ssl ssl;
     ins::Peer peer;
     ins::Verdict verdict;
-    bool isClosing = false;  // close_notify has been written
+    bool isClosing = false;   // close_notify has been written
+    Ref<PbTimer> closeTimer;  // null until all that was written has left
 
     // Deletes itself when it is over, and leaves null here. Until then its process holds the channel.
     ins::TlsHandshake* handshake = nullptr;
@@ -82,6 +84,7 @@ private:
     void writeCloseNotify();
     void answerCloseNotify();
     void waitForInput();
+    void finishSending();
     void finishClosing();
     void updateSendAlert();
     void tracePayload(const char* format, const uint8_t* bytes, int64_t byteCount, bool isSuppressed) const;

@@ -9,9 +9,12 @@
 #include "pb/base/sync/pb_alertable.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/base/value/pb_buffer.h"
+#include "pb/exec/pb_timer.h"
 #include "tr/tr.h"
 
 using ins::Outcome;
+
+constexpr int64_t timeToClose = 5000;  // in milliseconds
 
 PbAlertable* ins::TlsAlert::unset(InTcpChannel* tcp) {
     pbAlertUnset(alert);
@@ -126,16 +129,26 @@ void InsTlsChannelImp::answerCloseNotify() {
 // bytes were all taken, has no reason to call again.
 void InsTlsChannelImp::waitForInput() {
     bool isFlushed = wire.flush();
-    if (isClosing && isFlushed) return finishClosing();
+    if (isClosing && isFlushed && !closeTimer) finishSending();
 
     InTcpChannel* tcp = wire.tcp();
     PbAlertable* alertable = receiveAlert.unset(tcp);
     if (!wire.isCongested()) inTcpChannelReceiveAddAlertable(tcp, alertable);
     if (!isFlushed) inTcpChannelSendAddAlertable(tcp, alertable);
-    if (inTcpChannelEnd(tcp)) {
-        tr::fail(trace, "[ins___TlsChannelImpOpensslRun()] TCP channel closed");
-        finish(Outcome::Failed);
-    }
+    if (closeTimer && !pbTimerScheduled(closeTimer)) return finishClosing();
+    if (!inTcpChannelEnd(tcp)) return;
+    if (closeTimer && !inTcpChannelError(tcp)) return finishClosing();
+    tr::fail(trace, "[ins___TlsChannelImpOpensslRun()] TCP channel closed");
+    finish(Outcome::Failed);
+}
+
+// The peer may still be sending. If the socket were closed under that, the peer's system would get a reset, and throw
+// away what the peer has not read yet.
+void InsTlsChannelImp::finishSending() {
+    wire.finishSending();
+    SSL_set0_wbio(ssl.get(), BIO_new(BIO_s_null()));  // takes the answers to a peer that asks for new keys
+    closeTimer = pbTimerCreateWithAlert(receiveAlert.alert);
+    pbTimerSchedule(closeTimer, timeToClose);
 }
 
 void InsTlsChannelImp::finishClosing() {
