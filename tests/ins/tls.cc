@@ -548,6 +548,27 @@ TEST_F(Tls, TellsWhenThePeerBreaksOffBeforeItHasReadAll) {
     EXPECT_TRUE(insTlsChannelError(channel));
 }
 
+TEST_F(Tls, GivesOthersATurnWhileAPeerKeepsChangingItsKeys) {
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    for (int i = 0; i < 5000; ++i) {
+        SSL_key_update(farEnd.ssl(), SSL_KEY_UPDATE_NOT_REQUESTED);
+        ASSERT_TRUE(farEnd.shakeHands());
+    }
+    farEnd.send("x");
+
+    Ref<PbBuffer> buffer = pbBufferCreate();
+    int callCount = 0;
+    for (; pbBufferLength(buffer) == 0 && !insTlsChannelEnd(channel); ++callCount) {
+        Watch readable;
+        insTlsChannelReceiveAddAlertable(channel, readable);
+        ASSERT_TRUE(readable.wait());
+        insTlsChannelReceive(channel, &buffer, 1);
+    }
+    EXPECT_GT(callCount, 1);
+    EXPECT_EQ(pb::bytes(buffer), "x");
+}
+
 TEST_F(Tls, WakesABlockedSenderWhenTheConnectionBreaks) {
     FarEnd farEnd(TLS_client_method());
     Ref<InsTlsChannel> channel = establish(farEnd);

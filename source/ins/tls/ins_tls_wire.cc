@@ -5,7 +5,7 @@
 #include "pb/exec/pb_timer.h"
 #include "pb/io/pb_buffer_byte_sink.h"
 
-constexpr int readsInTurn = 32;
+constexpr int readsInTurn = 4;                 // one that is full of new keys costs OpenSSL 4 ms
 constexpr int64_t congestedAbove = 64 * 1024;  // a block of data, cut into the smallest records, has 20 KiB
 constexpr int64_t captureLimit = 32768;
 
