@@ -186,6 +186,22 @@ TEST_F(Dtls, ChecksTheNamesOfAResumedSessionToo) {
     }
 }
 
+TEST_F(Dtls, ShowsNewPeersTheCertificateThatTheStackHasNow) {
+    Ref<CryX509Stack> keys = x509Stack(ours, {authority.own});
+    Ref<InsDtlsSession> local = session(tlsStack(keys, withoutClientCertificates));
+    for (const Credentials* present : {&ours, &theirs}) {
+        cryX509StackSetOptions(keys, x509Options(*present, {authority.own}));
+        ASSERT_TRUE(eventually(
+            [&] { return cryX509CertificateEquals(Ref(insDtlsSessionCertificate(local)), certificateOf(*present)); }));
+        FarEnd farEnd(DTLS_client_method());
+        Ref<InsDtlsChannel> channel = meet(farEnd, local);
+        ASSERT_TRUE(isAccepted(channel));
+        EXPECT_EQ(X509_cmp(SSL_get0_peer_certificate(farEnd.ssl()),
+                           cry___X509CertificatePeekOpensslX509(certificateOf(*present))),
+                  0);
+    }
+}
+
 TEST_F(Dtls, RepeatsLostFlights) {
     // The client's second hello, and the server's last flight.
     for (auto [ofClient, ofServer] : {std::pair(1, -1), {-1, 2}}) {

@@ -1,5 +1,6 @@
-// The monitor guards the table of channels, and makes halting and adding to the listen queue exclude each other. It is
-// never held while a channel is made or freed, because both enter it. The listening connection belongs to the process.
+// The monitor guards the latest context and the table of channels, and makes halting and adding to the listen queue
+// exclude each other. It is never held while a channel is made or freed, because both enter it. The listening
+// connection belongs to the process.
 #include "ins/dtls/ins_dtls_session.h"
 #include <map>
 #include "cry/cry.h"
@@ -29,12 +30,12 @@ struct InsDtlsSessionImp : pb::Object<InsDtlsSessionImp, ins___sort_INS___DTLS_S
     Ref<InsStack> stack;
     int64_t flags = 0;
     Ref<InStack> inStack;
-    Ref<InsDtlsOpensslCtx> context;
     Ref<InsDtlsSrtpOptions> srtpOptions;
     Ref<InUdpChannel> udpChannel;  // either this,
     Ref<InsDtlsIo> io;             // or this
 
     const Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<InsDtlsOpensslCtx> latestContext;  // of the stack
     std::map<Ref<InUdpAddress>, Ref<InsDtlsIo>> channelPipes;
     bool isTerminating = false;
     ins::Queue<InsDtlsChannelImp> listenQueue;
@@ -43,15 +44,24 @@ struct InsDtlsSessionImp : pb::Object<InsDtlsSessionImp, ins___sort_INS___DTLS_S
     ins::Ssl listeningSsl;         // made for the first stranger, and handed to the channel of the first that passes
 
     static void run(PbObj* argument);
+    Ref<InsDtlsOpensslCtx> presentContext();
     void route(InUdpPacket* packet);
     void answerStranger(InUdpAddress* sender);
-    ins::Ssl createListeningSsl() const;
+    ins::Ssl createListeningSsl(InsDtlsOpensslCtx* context) const;
     void offerChannel(InUdpAddress* peer, ins::Ssl ssl);
     void halt();
     void end(const char* text);
 };
 
 PB_DEFINE_TYPE(InsDtlsSessionImp, ins___DtlsSessionImp, ins, INS___DTLS_SESSION_IMP);
+
+// The stack's context, or the one before while the stack has none.
+Ref<InsDtlsOpensslCtx> InsDtlsSessionImp::presentContext() {
+    Ref<InsDtlsOpensslCtx> present = ins___StackDtlsOpensslCtx(stack);
+    pb::Guard guard(monitor);
+    if (present) pb::replace(latestContext, present);
+    return latestContext;
+}
 
 void InsDtlsSessionImp::run(PbObj* argument) {
     InsDtlsSessionImp* imp = ins___DtlsSessionImpFrom(argument);
@@ -87,7 +97,9 @@ void InsDtlsSessionImp::route(InUdpPacket* packet) {
 // OpenSSL answers a hello with a cookie, and keeps nothing of it. It returns 0 for that and for rubbish, and 1 for a
 // hello that brings the right cookie back.
 void InsDtlsSessionImp::answerStranger(InUdpAddress* sender) {
-    if (!listeningSsl) listeningSsl = createListeningSsl();
+    Ref<InsDtlsOpensslCtx> context = presentContext();
+    if (!listeningSsl || SSL_get_SSL_CTX(listeningSsl.get()) != ins___DtlsOpensslCtxPeekOpensslSslCtx(context))
+        listeningSsl = createListeningSsl(context);
     std::unique_ptr<BIO_ADDR, ins::Freeing<BIO_ADDR_free>> reportedSender(BIO_ADDR_new());
     PB_CHECK( reportedSender );
     ins::SslResult result = ins::call(DTLSv1_listen, listeningSsl.get(), reportedSender.get());
@@ -102,7 +114,7 @@ void InsDtlsSessionImp::answerStranger(InUdpAddress* sender) {
     if (result.value > 0) offerChannel(sender, std::move(listeningSsl));
 }
 
-ins::Ssl InsDtlsSessionImp::createListeningSsl() const {
+ins::Ssl InsDtlsSessionImp::createListeningSsl(InsDtlsOpensslCtx* context) const {
     ins::Ssl ssl(SSL_new(ins___DtlsOpensslCtxPeekOpensslSslCtx(context)));
     PB_CHECK_AS("imp->srvSsl", ssl);
     ins::Demands demands = {ins___DtlsOpensslCtxOptions(context), INS_MODE_SERVER, nullptr};
@@ -146,7 +158,11 @@ void ins___DtlsSessionImpTraceCompleteAnchor(InsDtlsSessionImp* imp, TrAnchor* a
     trAnchorComplete(anchor, imp->trace);
 }
 
-PB_GET(ins___DtlsSessionImp, imp, DtlsOpensslCtx, context);
+New<InsDtlsOpensslCtx> ins___DtlsSessionImpDtlsOpensslCtx(InsDtlsSessionImp* imp) {
+    PB_CHECK( imp );
+    return imp->presentContext();
+}
+
 PB_GET(ins___DtlsSessionImp, imp, DtlsSrtpOptions, srtpOptions);
 PB_EVENT(ins___DtlsSessionImp, imp, Terminating, terminatingSignal);
 
@@ -208,7 +224,6 @@ static Ref<InsDtlsSession> tryCreate(InsStack* stack, int64_t flags, InStack* in
     imp.stack = stack;
     imp.flags = insDtlsFlagsNormalize(flags);
     imp.inStack = inStack;
-    imp.context = ins___StackDtlsOpensslCtx(stack);
     imp.srtpOptions = optionalSrtpOptions;
     if (flags & INS_DTLS_FLAG_SERVER) imp.listeningPipe = insDtlsIoCreate();
 
@@ -216,11 +231,12 @@ static Ref<InsDtlsSession> tryCreate(InsStack* stack, int64_t flags, InStack* in
     trStreamTextFormatCstr(imp.trace, "[ins___DtlsSessionImpCreate()] flags: %~s", -1, insDtlsFlagsToString(flags).obj);
     insStackTraceCompleteAnchor(stack, Ref(trAnchorCreate(imp.trace, TR_ANCHOR_ON)));
     inStackTraceCompleteAnchor(inStack, Ref(trAnchorCreate(imp.trace, TR_ANCHOR_USES)));
-    if (!imp.context) {
+    Ref<InsDtlsOpensslCtx> context = imp.presentContext();
+    if (!context) {
         tr::fail(imp.trace, "[ins___DtlsSessionImpCreate()]  ins___StackDtlsOpensslCtx(): null");
         return nullptr;
     }
-    ins___DtlsOpensslCtxTraceCompleteAnchor(imp.context, Ref(trAnchorCreate(imp.trace, TR_ANCHOR_USES)));
+    ins___DtlsOpensslCtxTraceCompleteAnchor(context, Ref(trAnchorCreate(imp.trace, TR_ANCHOR_USES)));
     if (optionalSrtpOptions)
         trStreamSetPropertyCstrStore(imp.trace, "insDtlsSrtpOptions", -1,
                                      Ref(insDtlsSrtpOptionsStore(optionalSrtpOptions)));
@@ -272,7 +288,7 @@ New<InsDtlsSrtpOptions> insDtlsSessionDtlsSrtpOptions(InsDtlsSession* sess) { re
 int insDtlsSessionHasDtlsSrtpOptions(InsDtlsSession* sess) { return impOf(sess).srtpOptions != nullptr; }
 
 New<CryX509Certificate> insDtlsSessionCertificate(InsDtlsSession* sess) {
-    Ref<CryX509Session> x509Session = ins___DtlsOpensslCtxCryX509Session(impOf(sess).context);
+    Ref<CryX509Session> x509Session = ins___DtlsOpensslCtxCryX509Session(impOf(sess).presentContext());
     Ref<CryX509Identity> identity = cryX509SessionIdentity(x509Session);
     return identity ? cryX509IdentityCertificate(identity) : nullptr;
 }
