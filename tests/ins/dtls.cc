@@ -164,6 +164,8 @@ TEST_F(Dtls, LetsInAPeerOnlyWhenPathNamesAndProfileHold) {
         Ref<InsDtlsChannel> channel = meet(farEnd, local, policyAccepting(one.name));
         EXPECT_EQ(isAccepted(channel), one.isAccepted);
         EXPECT_EQ(insDtlsChannelCheckSans(channel, sansOf({one.name})), one.isAccepted);
+        if (one.isAccepted) continue;
+        EXPECT_TRUE(farEnd.waitForCloseNotify() || farEnd.hasFailed) << "the far end is not told";
     }
 }
 

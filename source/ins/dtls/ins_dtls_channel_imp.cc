@@ -158,6 +158,9 @@ void InsDtlsChannelImp::run(PbObj* argument) {
 
     if (!imp.tryRepeatFlight()) imp.state = Error;
     for (State next = imp.step(); next != imp.state; next = imp.step()) imp.state = next;
+
+    // A peer that is refused after its handshake takes itself to be accepted, unless it is told.
+    if (imp.state == Error && !SSL_in_init(imp.ssl.get())) ins::call(SSL_shutdown, imp.ssl.get());
     while (Ref<InUdpPacket> packet = insDtlsIoSendRead(imp.pipe))
         ins___DtlsSessionImpChannelIoSend(imp.session, packet);
     if (imp.state == End || imp.state == Error) return imp.finish();
