@@ -1,5 +1,6 @@
 #include <arpa/inet.h>
-#include <deque>
+#include <map>
+#include <set>
 #include "ins/far_end.h"
 #include "rfc/rfc_base.h"
 #include "support/network.h"
@@ -85,21 +86,53 @@ struct Dtls : Certified {
     }
 };
 
-// Carries datagrams from one pipe to another. It holds each back for 20 ms, and may lose one.
+// Carries datagrams from one pipe to another. It holds each back for 20 ms, and may lose some or let some fall behind.
 struct Path {
     InsDtlsIo* from;
     InsDtlsIo* to;
     Ref<InUdpAddress> sender;
-    int untilLoss;  // how many pass before it; -1 for no loss
-    std::deque<std::pair<int64_t, Ref<InUdpPacket>>> underWay = {};
+    std::set<int> toLose = {};  // by their place in the order of sending, from 0
+    int64_t dataDelay = 0;      // every other data record takes so many milliseconds more
+    int count = 0;
+    int dataCount = 0;
+    std::multimap<int64_t, Ref<InUdpPacket>> underWay = {};  // by the time of their arrival
 
     void carry() {
         while (Ref<InUdpPacket> packet = insDtlsIoSendRead(from)) {
             inUdpPacketSetRemoteAddress(&packet, sender);
-            if (untilLoss-- != 0) underWay.emplace_back(pbTimestamp() + 20, packet);
+            bool isData = pb::bytes(Ref(inUdpPacketPayload(packet))).front() == SSL3_RT_APPLICATION_DATA;
+            bool isLate = isData && ++dataCount % 2 == 0;
+            if (!toLose.erase(count++)) underWay.emplace(pbTimestamp() + 20 + (isLate ? dataDelay : 0), packet);
         }
-        for (; !underWay.empty() && underWay.front().first <= pbTimestamp(); underWay.pop_front())
-            insDtlsIoReceiveWrite(to, underWay.front().second);
+        for (; !underWay.empty() && underWay.begin()->first <= pbTimestamp(); underWay.erase(underWay.begin()))
+            insDtlsIoReceiveWrite(to, underWay.begin()->second);
+    }
+};
+
+// A client and a server on one stack, and the paths between them.
+struct Line {
+    Ref<InsDtlsIo> clientPipe = insDtlsIoCreate();
+    Ref<InsDtlsIo> serverPipe = insDtlsIoCreate();
+    Ref<InsDtlsSession> client;
+    Ref<InsDtlsSession> server;
+    Path there = {clientPipe, serverPipe, localPort(1)};
+    Path back = {serverPipe, clientPipe, localPort(2)};
+
+    Line(InsStack* stack, InStack* network)
+        : client(insDtlsSessionTryCreateWithIo(stack, 0, network, clientPipe, offering(cm80), nullptr)),
+          server(insDtlsSessionTryCreateWithIo(stack, INS_DTLS_FLAG_SERVER, network, serverPipe, offering(cm80),
+                                               nullptr)) {}
+
+    Ref<InsDtlsChannel> connect() { return insDtlsChannelTryCreate(client, nullptr, localPort(2), nullptr); }
+
+    bool carryUntil(auto isTrue, std::chrono::milliseconds limit = patience) {
+        return eventually(
+            [&] {
+                there.carry();
+                back.carry();
+                return isTrue();
+            },
+            limit);
     }
 };
 }  // namespace
@@ -205,54 +238,58 @@ TEST_F(Dtls, ShowsNewPeersTheCertificateThatTheStackHasNow) {
 }
 
 TEST_F(Dtls, RepeatsLostFlights) {
-    // The client's second hello, and the server's last flight.
-    for (auto [ofClient, ofServer] : {std::pair(1, -1), {-1, 2}}) {
-        Ref<InsDtlsIo> clientPipe = insDtlsIoCreate();
-        Ref<InsDtlsIo> serverPipe = insDtlsIoCreate();
-        Ref<InsStack> both = stack("dtlsMaxDatagram 100000; dtlsDebug true");
-        Ref client = insDtlsSessionTryCreateWithIo(both, 0, network, clientPipe, offering(cm80), nullptr);
-        Ref server =
-            insDtlsSessionTryCreateWithIo(both, INS_DTLS_FLAG_SERVER, network, serverPipe, offering(cm80), nullptr);
-        Path there = {clientPipe, serverPipe, localPort(1), ofClient};
-        Path back = {serverPipe, clientPipe, localPort(2), ofServer};
-        Ref<InsDtlsChannel> channel = insDtlsChannelTryCreate(client, nullptr, localPort(2), nullptr);
-        ASSERT_TRUE(eventually([&] {
-            there.carry();
-            back.carry();
-            return insDtlsChannelActive(channel);
-        }));
-        EXPECT_LT(std::max(there.untilLoss, back.untilLoss), 0) << "nothing was lost";
+    // The client's second hello; the server's last flight.
+    using Places = std::set<int>;
+    for (auto [ofClient, ofServer] : {std::pair(Places{1}, Places{}), {{}, {2}}}) {
+        Line line(stack("dtlsMaxDatagram 100000; dtlsDebug true"), network);
+        line.there.toLose = ofClient;
+        line.back.toLose = ofServer;
+        Ref<InsDtlsChannel> channel = line.connect();
+        ASSERT_TRUE(line.carryUntil([&] { return insDtlsChannelActive(channel); }));
+        EXPECT_TRUE(line.there.toLose.empty() && line.back.toLose.empty());
         ASSERT_FALSE(insDtlsChannelError(channel));
-        Ref<InsDtlsChannel> accepted = nextChannel(server);
+        Ref<InsDtlsChannel> accepted = nextChannel(line.server);
         ASSERT_TRUE(isAccepted(accepted));
         EXPECT_EQ(keyingMaterialOf(channel), keyingMaterialOf(accepted));
     }
 }
 
+TEST_F(Dtls, KeepsAPeerWhoseDataIsOvertakenByANewHandshake) {
+    Line line(stack("dtlsRenegotiateInterval 1"), network);
+    line.there.dataDelay = line.back.dataDelay = 10;
+    Ref<InsDtlsChannel> client = line.connect();
+    ASSERT_TRUE(line.carryUntil([&] { return insDtlsChannelActive(client); }));
+    Ref<InsDtlsChannel> server = nextChannel(line.server);
+    for (int round = 0; round < 3; ++round) {
+        Watch update;
+        insDtlsChannelUpdateAddSignalable(server, update);
+        ASSERT_TRUE(line.carryUntil([&] {
+            send(client, "from the client");
+            send(server, "from the server");
+            return update.isTold();
+        }));
+        ASSERT_FALSE(insDtlsChannelError(server));
+        ASSERT_FALSE(insDtlsChannelError(client));
+        EXPECT_EQ(receive(client), "from the server");
+        EXPECT_EQ(receive(server), "from the client");
+    }
+}
+
 TEST_F(Dtls, WorksOffMoreDatagramsThanOneRunTakes) {
     constexpr int many = 1000;
-    Ref<InsDtlsIo> clientPipe = insDtlsIoCreate();
-    Ref<InsDtlsIo> serverPipe = insDtlsIoCreate();
+    Line line(stack(), network);
     Ref<InUdpPacket> rubbish = inUdpPacketCreateWithPayload(localPort(9), Ref(pb::buffer("rubbish")));
-    for (int i = 0; i < many; ++i) insDtlsIoReceiveWrite(serverPipe, rubbish);
-    Ref client = insDtlsSessionTryCreateWithIo(stack(), 0, network, clientPipe, nullptr, nullptr);
-    Ref server = insDtlsSessionTryCreateWithIo(stack(), INS_DTLS_FLAG_SERVER, network, serverPipe, nullptr, nullptr);
-    Ref<InsDtlsChannel> channel = insDtlsChannelTryCreate(client, nullptr, localPort(2), nullptr);
-    ASSERT_TRUE(eventually([&] { return insDtlsIoSendReadable(clientPipe); }));
-    insDtlsIoReceiveWrite(serverPipe, Ref(insDtlsIoSendRead(clientPipe)));
-    ASSERT_TRUE(eventually([&] { return insDtlsIoSendReadable(serverPipe); })) << "the one hello gets no answer";
+    for (int i = 0; i < many; ++i) insDtlsIoReceiveWrite(line.serverPipe, rubbish);
+    Ref<InsDtlsChannel> channel = line.connect();
+    auto isAnswered = [&] {
+        line.there.carry();
+        return insDtlsIoSendReadable(line.serverPipe);
+    };
+    ASSERT_TRUE(eventually(isAnswered)) << "the one hello gets no answer";
 
     for (int i = 0; i < many; ++i) send(channel, std::to_string(i));
-    Path there = {clientPipe, serverPipe, localPort(2), -1};
-    Path back = {serverPipe, clientPipe, localPort(2), -1};
-    std::jthread carrier([&](std::stop_token stop) {
-        eventually([&] {
-            there.carry();
-            back.carry();
-            return stop.stop_requested();
-        });
-    });
-    Ref<InsDtlsChannel> accepted = nextChannel(server);
+    std::jthread carrier([&](std::stop_token stop) { line.carryUntil([&] { return stop.stop_requested(); }); });
+    Ref<InsDtlsChannel> accepted = nextChannel(line.server);
     for (int i = 0; i < many; ++i) ASSERT_EQ(receive(accepted), std::to_string(i));
 }
 

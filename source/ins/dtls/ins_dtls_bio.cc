@@ -13,6 +13,7 @@ constexpr int64_t largestDatagram = 65535;
 namespace {
 struct Link {
     const Ref<TrStream> trace;
+    SSL* const ssl;
     const Ref<InsDtlsIo> io;
     const bool isTraced;
     const int64_t mtu;
@@ -24,13 +25,22 @@ struct Link {
 
 static Link& linkOf(BIO* bio) { return *static_cast<Link*>(BIO_get_data(bio)); }
 
+// OpenSSL still takes data while it waits for the other side's hello.
+static bool refusesData(SSL* ssl) {
+    if (!SSL_in_init(ssl) || !SSL_total_renegotiations(ssl)) return false;
+    OSSL_HANDSHAKE_STATE state = SSL_get_state(ssl);
+    return state != TLS_ST_BEFORE && state != TLS_ST_SR_CLNT_HELLO && state != TLS_ST_CW_CLNT_HELLO;
+}
+
 // An empty datagram is skipped: OpenSSL would take it for the end of the connection, and anybody can send one.
 static Ref<PbBuffer> nextDatagram(Link& link) {
     while (link.readsInRow++ < maxReadsInRow) {
         Ref<InUdpPacket> packet = ins___DtlsIoReceiveRead(link.io);
         if (!packet) break;
         if (!link.hasFixedPeer) link.peer = inUdpPacketRemoteAddress(packet);
-        if (inUdpPacketPayloadLength(packet) > 0) return inUdpPacketPayload(packet);
+        Ref<PbBuffer> datagram = inUdpPacketPayload(packet);
+        if (pbBufferLength(datagram) == 0) continue;
+        if (pbBufferBacking(datagram)[0] != SSL3_RT_APPLICATION_DATA || !refusesData(link.ssl)) return datagram;
     }
     link.readsInRow = 0;
     return nullptr;
@@ -130,14 +140,17 @@ static int destroy(BIO* bio) {
 
 static BIO_METHOD* method;
 
-BIO* ins___DtlsBioCreate(InsStackOptions* opt, InsDtlsIo* io, InUdpAddress* optionalFixedPeer, TrStream* trs) {
+BIO* ins___DtlsBioCreate(InsStackOptions* opt, SSL* ssl, InsDtlsIo* io, InUdpAddress* optionalFixedPeer,
+                         TrStream* trs) {
     PB_CHECK( opt );
+    PB_CHECK( ssl );
     PB_CHECK( io );
     PB_CHECK( trs );
     BIO* bio = BIO_new(method);
     PB_CHECK( bio );
     auto* link = new Link{
         .trace = trs,
+        .ssl = ssl,
         .io = io,
         .isTraced = bool(insStackOptionsDtlsDebug(opt)),
         .mtu = std::min(insStackOptionsDtlsMaxDatagram(opt), largestDatagram),

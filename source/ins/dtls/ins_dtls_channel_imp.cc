@@ -61,7 +61,7 @@ InsDtlsChannelImp::InsDtlsChannelImp(InsDtlsSessionImp* session, InsPolicy* opti
 
     // A server's connection holds the client's hello already. Only its BIO is replaced.
     if (!ssl) configureClient();
-    BIO* bio = ins___DtlsBioCreate(demands.options, pipe, remoteAddress, trace);
+    BIO* bio = ins___DtlsBioCreate(demands.options, ssl.get(), pipe, remoteAddress, trace);
     SSL_set_bio(ssl.get(), bio, bio);
     SSL_set_ex_data(ssl.get(), channelSlot, this);
     SSL_set_info_callback(ssl.get(), onInfo);

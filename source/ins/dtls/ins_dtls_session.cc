@@ -121,7 +121,7 @@ ins::Ssl InsDtlsSessionImp::createListeningSsl(InsDtlsOpensslCtx* context) const
     SSL_verify_cb acceptAnyPath = [](int, X509_STORE_CTX*) { return 1; };
     SSL_set_verify(ssl.get(), demands.verifyMode(), demands.acceptsAnyPath() ? acceptAnyPath : nullptr);
     if (srtpOptions) ins___DtlsSrtpOptionsConfigureSsl(srtpOptions, ssl.get());
-    BIO* bio = ins___DtlsBioCreate(demands.options, listeningPipe, nullptr, trace);
+    BIO* bio = ins___DtlsBioCreate(demands.options, ssl.get(), listeningPipe, nullptr, trace);
     SSL_set_bio(ssl.get(), bio, bio);
     return ssl;
 }
