@@ -238,10 +238,10 @@ TEST_F(Dtls, ShowsNewPeersTheCertificateThatTheStackHasNow) {
 }
 
 TEST_F(Dtls, RepeatsLostFlights) {
-    // The client's second hello; the server's last flight.
+    // The client's second hello; the server's last flight; that one, and the five datagrams that ask for it again.
     using Places = std::set<int>;
-    for (auto [ofClient, ofServer] : {std::pair(Places{1}, Places{}), {{}, {2}}}) {
-        Line line(stack("dtlsMaxDatagram 100000; dtlsDebug true"), network);
+    for (auto [ofClient, ofServer] : {std::pair(Places{1}, Places{}), {{}, {2}}, {{3, 4, 5, 6, 7}, {2}}}) {
+        Line line(stack("dtlsMaxDatagram 100000; dtlsDebug true; dtlsRenegotiateInterval 1"), network);
         line.there.toLose = ofClient;
         line.back.toLose = ofServer;
         Ref<InsDtlsChannel> channel = line.connect();

@@ -21,6 +21,7 @@ constexpr int64_t terminateTime = 1000;
 constexpr int64_t leastRenegotiateDelay = 1000;
 constexpr int64_t renegotiateJitter = 100;
 constexpr int64_t repeatTimeTolerance = 50;
+constexpr int64_t lastFlightTime = 5000;  // in which a client that lacks it asks for it again
 
 static int channelSlot = -1;  // where an SSL keeps its channel
 
@@ -108,6 +109,7 @@ void InsDtlsChannelImp::onInfo(const SSL* ssl, int where, int) {
     if (where & SSL_CB_HANDSHAKE_DONE) {
         imp->say("[ins___DtlsChannelImpOpensslInfoCallback()] SSL_CB_HANDSHAKE_DONE");
         if (SSL_renegotiate_pending(ssl)) return;  // a server has only sent its request for a new handshake
+        imp->lastFlightDeadline = pbTimestamp() + lastFlightTime;
         imp->startRenegotiateTimer();
         imp->completion = imp->takeCompletion();
     }
@@ -256,12 +258,7 @@ InsDtlsChannelImp::State InsDtlsChannelImp::acceptPeer() {
 }
 
 InsDtlsChannelImp::State InsDtlsChannelImp::active() {
-    if (renegotiateTimer && !pbTimerScheduled(renegotiateTimer)) {
-        say("[ins___DtlsChannelImpStateActive()] renegotiate timer expired");
-        renegotiateTimer = nullptr;
-        if (!SSL_renegotiate_pending(ssl.get())) SSL_renegotiate(ssl.get());
-    }
-
+    if (renegotiateTimer && !pbTimerScheduled(renegotiateTimer)) renegotiate();
     bool isLastRun = shallTerminate;  // asked first, so that what was sent before Terminate is in the queue
     State afterReading = readRecords();
     if (afterReading == Error) return Error;
@@ -271,6 +268,15 @@ InsDtlsChannelImp::State InsDtlsChannelImp::active() {
     if (!isLastRun) return afterReading;
     say("[ins___DtlsChannelImpStateActive()] extTerminate: true");
     return Terminate;
+}
+
+// A new handshake takes the place of the last flight of the one before, which the client may still lack. Data shows
+// that it does not. A client that has only media to send shows nothing.
+void InsDtlsChannelImp::renegotiate() {
+    if (pbTimestamp() < lastFlightDeadline) return pbTimerSchedule(renegotiateTimer, leastRenegotiateDelay);
+    say("[ins___DtlsChannelImpStateActive()] renegotiate timer expired");
+    renegotiateTimer = nullptr;
+    if (!SSL_renegotiate_pending(ssl.get())) SSL_renegotiate(ssl.get());
 }
 
 // Reading also drives a new handshake, and stops when one has completed.
@@ -287,6 +293,7 @@ InsDtlsChannelImp::State InsDtlsChannelImp::readRecords() {
             ins::traceFailedCall(trace, "ins___DtlsChannelImpStateActive", "SSL_read", result);
             return Error;
         }
+        lastFlightDeadline = 0;
         Ref<PbBuffer> record = pbBufferCreateFromBytesCopy(bytes, result.value);
         if (completion) withheldRecord = record;
         else receiveQueue.write(record);

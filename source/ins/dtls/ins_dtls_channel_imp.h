@@ -65,6 +65,7 @@ private:
 
     const Ref<PbTimer> repeatTimer;  // follows OpenSSL's time for repeating a flight
     int64_t repeatTime = -1;         // for which it is set; -1 while it is not
+    int64_t lastFlightDeadline = 0;  // when the client can be taken to have the last handshake's last flight
     Ref<PbTimer> renegotiateTimer;   // these two are null while they are not in use
     Ref<PbTimer> terminateTimer;
 
@@ -81,6 +82,7 @@ private:
     State validate();
     State acceptPeer();
     State active();
+    void renegotiate();
     State readRecords();
     State writeRecords();
     State terminate();
