@@ -2,6 +2,7 @@
 #include <map>
 #include <set>
 #include "ins/far_end.h"
+#include "ins/wall_clock.h"
 #include "rfc/rfc_base.h"
 #include "support/network.h"
 #include "support/trace.h"
@@ -252,6 +253,16 @@ TEST_F(Dtls, RepeatsLostFlights) {
         ASSERT_TRUE(isAccepted(accepted));
         EXPECT_EQ(keyingMaterialOf(channel), keyingMaterialOf(accepted));
     }
+}
+
+TEST_F(Dtls, FailsAHandshakeThatAClockSetBackHasStopped) {
+    Line line(stack(), network);
+    line.there.toLose = {1};
+    Ref<InsDtlsChannel> channel = line.connect();
+    ASSERT_TRUE(line.carryUntil([&] { return line.there.toLose.empty(); }));
+    WallClock clock(-1h);
+    ASSERT_TRUE(line.carryUntil([&] { return insDtlsChannelActive(channel); }));
+    EXPECT_TRUE(insDtlsChannelError(channel));
 }
 
 TEST_F(Dtls, KeepsAPeerWhoseDataIsOvertakenByANewHandshake) {

@@ -21,7 +21,8 @@ constexpr int64_t terminateTime = 1000;
 constexpr int64_t leastRenegotiateDelay = 1000;
 constexpr int64_t renegotiateJitter = 100;
 constexpr int64_t repeatTimeTolerance = 50;
-constexpr int64_t lastFlightTime = 5000;  // in which a client that lacks it asks for it again
+constexpr int64_t longestRepeatDelay = 60'000;  // of OpenSSL
+constexpr int64_t lastFlightTime = 5000;        // in which a client that lacks it asks for it again
 
 static int channelSlot = -1;  // where an SSL keeps its channel
 
@@ -160,14 +161,13 @@ void InsDtlsChannelImp::run(PbObj* argument) {
 
     if (!imp.tryRepeatFlight()) imp.state = Error;
     for (State next = imp.step(); next != imp.state; next = imp.step()) imp.state = next;
+    if (imp.state < End && !imp.tryFollowRepeatTime()) imp.state = Error;
 
     // A peer that is refused after its handshake takes itself to be accepted, unless it is told.
     if (imp.state == Error && !SSL_in_init(imp.ssl.get())) ins::call(SSL_shutdown, imp.ssl.get());
     while (Ref<InUdpPacket> packet = insDtlsIoSendRead(imp.pipe))
         ins___DtlsSessionImpChannelIoSend(imp.session, packet);
-    if (imp.state == End || imp.state == Error) return imp.finish();
-
-    imp.followRepeatTime();
+    if (imp.state >= End) return imp.finish();
     if (imp.state != Validate) ins___DtlsIoReceiveReadAddAlertable(imp.pipe, imp.alertable);  // Validate reads nothing
 }
 
@@ -393,19 +393,25 @@ bool InsDtlsChannelImp::tryRepeatFlight() {
     return false;
 }
 
-void InsDtlsChannelImp::followRepeatTime() {
+// OpenSSL goes by the calendar time. Fails when that was set back so far that OpenSSL would repeat nothing for long.
+bool InsDtlsChannelImp::tryFollowRepeatTime() {
     timeval left;
     if (!DTLSv1_get_timeout(ssl.get(), &left)) {
-        if (repeatTime == -1) return;
+        if (repeatTime == -1) return true;
         repeatTime = -1;
         pbTimerUnschedule(repeatTimer);
         say("[ins___DtlsChannelImpProcessFunc()] Stopping DTLS timer.");
-        return;
+        return true;
     }
     int64_t delay = left.tv_sec * 1000 + left.tv_usec / 1000;
+    if (delay > longestRepeatDelay) {
+        tr::fail(trace, "[ins___DtlsChannelImpProcessFunc()] DTLSv1_get_timeout(): %i ms", delay);
+        return false;
+    }
     int64_t time = pbTimestamp() + delay;
-    if (repeatTime != -1 && std::abs(time - repeatTime) <= repeatTimeTolerance) return;
+    if (repeatTime != -1 && std::abs(time - repeatTime) <= repeatTimeTolerance) return true;
     repeatTime = time;
     pbTimerScheduleAt(repeatTimer, time);
     trStreamTextFormatCstr(trace, "[ins___DtlsChannelImpProcessFunc()] Starting DTLS timer: %i ms.", -1, delay);
+    return true;
 }

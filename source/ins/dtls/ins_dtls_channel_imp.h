@@ -45,7 +45,7 @@ struct InsDtlsChannelImp : pb::Object<InsDtlsChannelImp, ins___sort_INS___DTLS_C
     bool tryStart();  // fails when the session refuses the address
 
 private:
-    enum State { Connect, Accept, Handshake, Validate, Active, Terminate, End, Error };
+    enum State { Connect, Accept, Handshake, Validate, Active, Terminate, End, Error };  // End and Error are final
 
     // Taken at the moment when a handshake completes: the peer may begin the next before OpenSSL returns.
     struct Completion {
@@ -90,7 +90,7 @@ private:
     void finish();
 
     bool tryRepeatFlight();
-    void followRepeatTime();
+    bool tryFollowRepeatTime();
 
     void say(const char* text) const;
     State fail(const char* text) const;
