@@ -127,6 +127,21 @@ TEST(Charset, Decode) {
     }
 }
 
+TEST(Charset, DecodersFailWithTheirSourceEvenWithinAUnit) {
+    auto readFiveAndFail = [](PbObj*, uint8_t* bytes, int64_t, int64_t* bytesRead) -> int {
+        std::fill_n(bytes, *bytesRead = 5, uint8_t(0));
+        return false;
+    };
+    const std::pair<int64_t, int64_t> cases[] = {{PB_CHARSET_UTF_16, 2}, {PB_CHARSET_UTF_32, 1}};
+    for (auto [charset, whole] : cases) {
+        Ref<PbByteSource> bytes = pb___ByteSourceCreate(readFiveAndFail, nullptr, nullptr);
+        Ref<PbCharSource> chars = pbCharsetCreateCharSource(bytes, charset, 0);
+        uint32_t read[10];
+        EXPECT_EQ(pbCharSourceReadChars(chars, read, 10), whole) << charset;
+        EXPECT_TRUE(pbCharSourceError(chars)) << charset;
+    }
+}
+
 TEST(Charset, Encode) {
     constexpr int64_t marked = PB_CHARSET_FLAG_INSERT_BYTE_ORDER_MARK;
 

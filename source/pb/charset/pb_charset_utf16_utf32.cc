@@ -26,7 +26,7 @@ template <class Unit> struct UnitDecoder : pb::Decoder {
             if (next == end && !refill()) return !pbByteSourceError(source);
             if (end - next < unitSize) {  // the source has ended within a unit
                 next = end;
-                return substitute(out);
+                return !pbByteSourceError(source) && substitute(out);
             }
             if (!std::exchange(isStarted, true)) skipMark();
             if (isReversed) decodeRun<true>(out, outEnd);
