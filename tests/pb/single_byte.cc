@@ -76,6 +76,7 @@ TEST(SingleByte, Tables) {
         EXPECT_EQ(defined, row.defined);
         EXPECT_EQ(decode(row.charset, std::string(1, char(row.byte))), Text(1, row.ch));
 
+        if (row.charset == PB_CHARSET_MSFT_CP1258) continue;  // it writes many letters as two characters
         std::string expected;
         for (int64_t i = 0; i < pbStringLength(composed); ++i)
             if (auto found = bytes.find(pbStringCharAt(composed, i)); found != bytes.end()) expected += found->second;
@@ -107,15 +108,35 @@ TEST(SingleByte, InvalidCharacters) {
         int64_t flags;
         std::string bytes;
     } rows[] = {
-        {PB_CHARSET_ISO_8859_1, U"e\u0301", 0, "\xE9"}, {PB_CHARSET_ASCII, U"e\u0301", 0, "?"},
-        {PB_CHARSET_ASCII, U"e\u0301", ignore, ""},     {PB_CHARSET_ASCII, U"ae\u0301", abort, "failed"},
-        {PB_CHARSET_ISO_8859_1, U"\u212B", 0, "\xC5"},  {PB_CHARSET_ISO_8859_1, {0xD83D, 0xDE00}, 0, "?"},
-        {PB_CHARSET_ISO_8859_1, {0xD800}, abort, ""},   {PB_CHARSET_MSFT_CP037, U"\u20AC", 0, "\x6F"},
-        {PB_CHARSET_MSFT_CP1252, U"\u20AC", 0, "\x80"}, {PB_CHARSET_MSFT_CP864, U"%", 0, "?"},
-        {PB_CHARSET_MSFT_CP1258, U"a\u0323", 0, "?"},   {PB_CHARSET_MSFT_CP1255, U"\u05B1\u05B0", 0, "\xC0\xC1"},
+        {PB_CHARSET_ISO_8859_1, U"e\u0301", 0, "\xE9"},
+        {PB_CHARSET_ASCII, U"e\u0301", 0, "?"},
+        {PB_CHARSET_ASCII, U"e\u0301", ignore, ""},
+        {PB_CHARSET_ASCII, U"ae\u0301", abort, "failed"},
+        {PB_CHARSET_ISO_8859_1, U"\u212B", 0, "\xC5"},
+        {PB_CHARSET_ISO_8859_1, {0xD83D, 0xDE00}, 0, "?"},
+        {PB_CHARSET_ISO_8859_1, {0xD800}, abort, ""},
+        {PB_CHARSET_MSFT_CP037, U"\u20AC", 0, "\x6F"},
+        {PB_CHARSET_MSFT_CP1252, U"\u20AC", 0, "\x80"},
+        {PB_CHARSET_MSFT_CP864, U"%", 0, "?"},
+        {PB_CHARSET_MSFT_CP1258, U"\u1EC7\u1E4D", 0, "\xEA\xF2?"},
+        {PB_CHARSET_MSFT_CP1255, U"\u05B1\u05B0", 0, "\xC0\xC1"},
     };
 
     for (auto& row : rows) EXPECT_EQ(encode(row.charset, row.text, row.flags), row.bytes) << row.charset;
+}
+
+// Windows-1258 has letters without tones, and five tone marks.
+TEST(SingleByte, VietnameseLettersComeBack) {
+    for (char32_t letter : std::u32string_view(U"AĂÂEÊIOÔƠUƯYaăâeêioôơuưy")) {
+        for (char32_t tone : std::u32string_view(U"\u0300\u0301\u0303\u0309\u0323")) {
+            Ref<PbString> written = fromUtf32(Text{letter, tone});
+            pbStringNormalize(&written, PB_UNICODE_NORMAL_FORM_C);
+            Ref<PbString> read =
+                fromUtf32(decode(PB_CHARSET_MSFT_CP1258, encode(PB_CHARSET_MSFT_CP1258, utf32(written))));
+            pbStringNormalize(&read, PB_UNICODE_NORMAL_FORM_C);
+            EXPECT_EQ(pb::text(read), pb::text(written));
+        }
+    }
 }
 
 // Counts what comes in each call.

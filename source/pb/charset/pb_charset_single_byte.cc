@@ -2,6 +2,8 @@
 #include <algorithm>
 #include "pb/charset/pb_charset_codec.h"
 #include "pb/charset/pb_charset_single_byte_tables.h"
+#include "pb/unicode/pb_unicode_cccv.h"
+#include "pb/unicode/pb_unicode_cdmt.h"
 #include "pb/unicode/pb_unicode_lookup.h"
 #include "pb/unicode/pb_unicode_normalizer.h"
 
@@ -114,6 +116,12 @@ struct PbCharsetMapCharSourceClosure
     }
 };
 
+// The letter and the mark that a character is composed of, or null.
+static const uint32_t* partsOf(uint32_t ch) {
+    const pb::unicode::Decomposition& parts = pb::unicode::decomposition(ch);
+    return parts.type == PB_UNICODE_CDMT_CANONICAL && parts.length == 2 ? parts.begin() : nullptr;
+}
+
 struct PbCharsetMapCharSinkClosure
     : pb::Object<PbCharsetMapCharSinkClosure, pb___sort_PB___CHARSET_MAP_CHAR_SINK_CLOSURE>,
       pb::Encoder {
@@ -148,14 +156,31 @@ struct PbCharsetMapCharSinkClosure
     }
 
     bool encode(uint32_t ch) {
-        uint8_t byte = 0;
-        if (!mapFunc(ch, &byte)) {
-            if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
-            if (flags & PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS) return true;
-            byte = substitute;
-        }
+        uint8_t byte, mark;
+        if (mapFunc(ch, &byte)) return add(byte);
+        if (split(ch, &byte, &mark)) return add(byte) && add(mark);
+        if (flags & PB_CHARSET_FLAG_ABORT_ON_INVALID_CHARACTER) return false;
+        return flags & PB_CHARSET_FLAG_IGNORE_INVALID_CHARACTERS || add(substitute);
+    }
+
+    bool add(uint8_t byte) {
         block[length++] = byte;
         return length < pb::blockLength || flush();
+    }
+
+    // Finds a letter and a mark that make the character together. windows-1258 writes "ệ" as "ê" and a dot below.
+    bool split(uint32_t ch, uint8_t* letter, uint8_t* mark) const {
+        using namespace pb::unicode;
+        const uint32_t* parts = partsOf(ch);
+        if (!parts) return false;
+        if (mapFunc(parts[1], mark)) return mapFunc(parts[0], letter);
+
+        // Unicode adds a mark below before one above, as in "ẹ" and a circumflex. The other order means the same.
+        const uint32_t* inner = partsOf(parts[0]);
+        if (!inner || combiningClass(inner[1]) != PB_UNICODE_CCCV_BELOW) return false;
+        if (combiningClass(parts[1]) != PB_UNICODE_CCCV_ABOVE) return false;
+        uint32_t composed = compose(inner[0], parts[1]);
+        return composed && mapFunc(composed, letter) && mapFunc(inner[1], mark);
     }
 };
 

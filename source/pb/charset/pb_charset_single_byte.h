@@ -1,6 +1,7 @@
 // The codec of the 44 charsets that have one byte for each character, and the pair of mapping functions of each. The
 // encoder composes its text first (normal form C), because these charsets have accented letters but few separate
-// accents. Any thread may call the mapping functions.
+// accents. If a charset has an accented letter only as letter and accent, both are written. Any thread may call the
+// mapping functions.
 #pragma once
 #include "pb/io/pb_byte_sink.h"
 #include "pb/io/pb_byte_source.h"
