@@ -392,6 +392,8 @@ TEST(String, ConvertAndScan) {
 TEST(String, BrokenContracts) {
     Ref<PbString> pbs = text("abc");
     const uint32_t bad = 0x110000;
+    Ref<PbString> inBlock = text(std::string(100, 'x'));
+    EXPECT_DEATH(pbStringAppendCharRun(&inBlock, 'x', INT64_MAX - 110), "Expression: PB_INT_ADD_OK");
     EXPECT_DEATH(pbStringInsertInner(&pbs, 0, pbs, 1, INT64_MAX), "Expression: PB_INT_ADD_OK\\( offset, count \\)");
     EXPECT_DEATH(pbStringInsertInner(&pbs, 0, pbs, 2, 2), "Expression: offset \\+ count <= src->length");
     EXPECT_DEATH(pbStringInsertChar(&pbs, 4, 'x'), "Expression: idx <= \\(\\*dest\\)->length");

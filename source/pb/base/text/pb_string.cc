@@ -178,8 +178,8 @@ static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
     } else if (isAppend) {
         int64_t front = pbs->fspace;
         int64_t back = backSlack(newLength);
-        PB_CHECK( PB_INT_ADD_OK( front + newLength, back ) );
-        pbs->use(grown(oldBlock, front + newLength + back), front, newLength, back);
+        PB_CHECK( PB_INT_ADD_OK( newLength, front + back ) );
+        pbs->use(grown(oldBlock, newLength + front + back), front, newLength, back);
         if (!oldBlock) std::copy_n(old, idx, pbs->text());
     } else {
         pbs->useNewBlock(newLength);
