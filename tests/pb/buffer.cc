@@ -78,6 +78,10 @@ TEST(Buffer, EditsBitsAndBytes) {
         {0xABCDEF, 24, [](Ref<PbBuffer>* buf) { pbBufferBitInsertOuter(buf, 4, *buf, 4, 16); }, "[aa fb cd ef]"},
         {0xABC, 12, [](Ref<PbBuffer>* buf) { pbBufferAppendTrailing(buf, *buf, 1); }, "[ab cb c0/4]"},
         {0xABCD, 16, [](Ref<PbBuffer>* buf) { pbBufferPrependInner(buf, *buf, 1, 1); }, "[cd ab cd]"},
+        {0xABCDEF, 24, [](Ref<PbBuffer>* buf) { pbBufferBitInsertBytes(buf, 4, pbBufferBacking(*buf), 2); },
+         "[aa bc db cd ef]"},
+        {0xABCDEF, 24, [](Ref<PbBuffer>* buf) { pbBufferBitWriteBytes(buf, 4, pbBufferBacking(*buf), 2); },
+         "[aa bc df]"},
     };
 
     for (const Case& c : cases) {

@@ -389,6 +389,26 @@ TEST(String, ConvertAndScan) {
     EXPECT_EQ(count, 4);
 }
 
+// What pbStringBacking lends may be given to a function that changes the same string.
+TEST(String, InsertsItsOwnCodePoints) {
+    for (size_t length : {3, 64, 200}) {  // in the object, which is full with 64, and in a block
+        std::string content;
+        while (content.size() < length) content += char('a' + content.size() % 26);
+        for (size_t idx : {size_t(0), size_t(1), length}) {
+            std::string expected = content;
+            expected.insert(idx, content, 2);
+            for (bool isWide : {false, true}) {
+                Ref<PbString> pbs = text(content);
+                const uint32_t* own = pbStringBacking(pbs) + 2;
+                auto count = int64_t(length) - 2;
+                if (isWide) pbStringInsertWcstr(&pbs, int64_t(idx), reinterpret_cast<const wchar_t*>(own), count);
+                else pbStringInsertChars(&pbs, int64_t(idx), own, count);
+                EXPECT_EQ(pb::text(pbs), expected) << length << " at " << idx;
+            }
+        }
+    }
+}
+
 TEST(String, BrokenContracts) {
     Ref<PbString> pbs = text("abc");
     const uint32_t bad = 0x110000;

@@ -45,6 +45,10 @@ TEST(Vector, InsertsRangesOfAnotherOrOfItself) {
     EXPECT_EQ(printed(vec), "<a, a, b, b, a, b>");
     pbVectorAppendObj(&vec, pbVectorObj(vec));
     EXPECT_EQ(printed(vec), "<a, a, b, b, a, b, <a, a, b, b, a, b>>");
+
+    vec = letters("abc");
+    pbVectorInsertObjs(&vec, 1, pbVectorBacking(vec) + 2, 1);
+    EXPECT_EQ(printed(vec), "<a, c, b, c>");
 }
 
 TEST(Vector, SetsAndFindsElements) {

@@ -5,6 +5,7 @@
 #include "pb/base/text/pb_string_record.h"
 #include "pb/charset/pb_utf8_text.h"
 #include "pb/sys/pb_int.h"
+#include "pb/sys/pb_pointer.h"
 
 PB_DEFINE_TYPE(PbString, pbString, pb, PB_STRING);
 
@@ -190,15 +191,17 @@ static uint32_t* makeRoom(PbString* pbs, int64_t idx, int64_t count) {
     return pbs->text() + idx;
 }
 
-// Inserts count code points, which fill(room) writes. A shared string is released only afterwards, so fill may read it.
-static void insert(Ref<PbString>* dest, int64_t idx, int64_t count, auto fill) {
+// Inserts count code points, which fill(room) writes. If it reads them from a text, that is given as the source (else
+// null), since it may be the string's own. That string, like one that others hold, stays as it is until a new one is
+// complete.
+static void insert(Ref<PbString>* dest, int64_t idx, const void* source, int64_t count, auto fill) {
     PB_CHECK( dest );
     PB_CHECK( *dest );
     PB_CHECK( idx >= 0 );
     PB_CHECK( idx <= (*dest)->length );
     if (count == 0) return;
     PbString* old = *dest;
-    if (old->retainCount <= 1) {
+    if (old->retainCount <= 1 && !pb::pointsInto(source, old->text(), old->text() + old->length)) {
         bool isFittingAppend = idx == old->length && count <= old->bspace;  // the usual case
         fill(isFittingAppend ? old->takeBack(count) : makeRoom(old, idx, count));
         return;
@@ -211,9 +214,6 @@ static void insert(Ref<PbString>* dest, int64_t idx, int64_t count, auto fill) {
     std::copy(old->text() + idx, old->text() + old->length, text + idx + count);
     *dest = pbs;
 }
-
-// If the source is the destination itself, a second reference makes the insertion work on a copy.
-static Ref<PbString> holdIfSame(Ref<PbString>* dest, PbString* src) { return dest && *dest == src ? src : nullptr; }
 
 [[gnu::noinline]] void pbStringInsert(Ref<PbString>* dest, int64_t idx, PbString* src) {
     PB_CHECK( src );
@@ -232,40 +232,38 @@ void pbStringInsertTrailing(Ref<PbString>* dest, int64_t idx, PbString* src, int
 
 void pbStringInsertInner(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
     checkRange(src, offset, count);
-    Ref<PbString> held = holdIfSame(dest, src);
-    insert(dest, idx, count, [=](uint32_t* room) { std::copy_n(src->text() + offset, count, room); });
+    insert(dest, idx, src->text(), count, [=](uint32_t* room) { std::copy_n(src->text() + offset, count, room); });
 }
 
 void pbStringInsertOuter(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t offset, int64_t count) {
     checkRange(src, offset, count);
-    Ref<PbString> held = holdIfSame(dest, src);
-    insert(dest, idx, src->length - count, [=](uint32_t* room) { copyOuter(src, offset, count, room); });
+    insert(dest, idx, src->text(), src->length - count, [=](uint32_t* room) { copyOuter(src, offset, count, room); });
 }
 
 void pbStringInsertChars(Ref<PbString>* dest, int64_t idx, const uint32_t* chs, int64_t chsLength) {
     checkChars(chs, chsLength);
-    insert(dest, idx, chsLength, [=](uint32_t* room) { std::copy_n(chs, chsLength, room); });
+    insert(dest, idx, chs, chsLength, [=](uint32_t* room) { std::copy_n(chs, chsLength, room); });
 }
 
 [[gnu::noinline]] void pbStringInsertChar(Ref<PbString>* dest, int64_t idx, uint32_t ch) {
     PB_CHECK( PB_CHAR_OK( ch ) );
-    insert(dest, idx, 1, [=](uint32_t* room) { *room = ch; });
+    insert(dest, idx, nullptr, 1, [=](uint32_t* room) { *room = ch; });
 }
 
 void pbStringInsertCharRun(Ref<PbString>* dest, int64_t idx, uint32_t ch, int64_t count) {
     PB_CHECK( count >= 0 );
     PB_CHECK( count == 0 || PB_CHAR_OK( ch ) );
-    insert(dest, idx, count, [=](uint32_t* room) { std::fill_n(room, count, ch); });
+    insert(dest, idx, nullptr, count, [=](uint32_t* room) { std::fill_n(room, count, ch); });
 }
 
 void pbStringInsertCstr(Ref<PbString>* dest, int64_t idx, const char* text, int64_t length) {
     int64_t count = pbCharsConvertFromCstr(nullptr, 0, text, length);
-    insert(dest, idx, count, [=](uint32_t* room) { pbCharsConvertFromCstr(room, count, text, length); });
+    insert(dest, idx, text, count, [=](uint32_t* room) { pbCharsConvertFromCstr(room, count, text, length); });
 }
 
 void pbStringInsertWcstr(Ref<PbString>* dest, int64_t idx, const wchar_t* text, int64_t length) {
     int64_t count = pbCharsConvertFromWcstr(nullptr, 0, text, length);
-    insert(dest, idx, count, [=](uint32_t* room) { pbCharsConvertFromWcstr(room, count, text, length); });
+    insert(dest, idx, text, count, [=](uint32_t* room) { pbCharsConvertFromWcstr(room, count, text, length); });
 }
 
 void pbStringInsertObj(Ref<PbString>* dest, int64_t idx, PbObj* obj) {

@@ -63,7 +63,7 @@ const uint32_t* pbStringBacking(PbString* pbs);
 uint32_t* pbStringMutableBacking(Ref<PbString>* pbs);
 
 // Insert puts the text before the code point at idx, which may be anything from 0 to the length. Here and in Prepend
-// and Append, src may be the destination itself.
+// and Append, src may be the destination itself, and chs or a wide text what pbStringBacking lends of it.
 void pbStringInsert(Ref<PbString>* dest, int64_t idx, PbString* src);
 void pbStringInsertLeading(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t count);
 void pbStringInsertTrailing(Ref<PbString>* dest, int64_t idx, PbString* src, int64_t count);

@@ -5,6 +5,7 @@
 #include <string>
 #include "pb/base/text/pb_string.h"
 #include "pb/sys/pb_int.h"
+#include "pb/sys/pb_pointer.h"
 
 // Indexes, offsets and counts are checked and turned into bits here. Each kind has a function of its own, because the
 // abort report names the parameter.
@@ -121,6 +122,8 @@ struct PbBuffer : pb::Object<PbBuffer, pb___sort_PB_BUFFER> {
     }
 
     uint8_t* begin() const { return data + bitFspace / 8; }
+
+    uint8_t* end() const { return begin() + (bitLength + 7) / 8; }
 
     std::strong_ordering operator<=>(const PbBuffer& that) const {
         int64_t shorter = std::min(bitLength, that.bitLength);
@@ -416,6 +419,9 @@ static void putByte(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, int byte) { put
 static void putBytes(Way way, Ref<PbBuffer>* buf, int64_t bitIdx, const uint8_t* bytes, int64_t byteCount) {
     PB_CHECK( bytes || byteCount == 0 );
     int64_t bitCount = countInBits(byteCount);
+    checkBuffer(buf);
+    Ref<PbBuffer> held;
+    if (pb::pointsInto(bytes, (*buf)->begin(), (*buf)->end())) held = *buf;
     place(way, buf, bitIdx, bitCount, [=](uint8_t* data, int64_t bit) { copyBits(data, bit, bytes, 0, bitCount); });
 }
 

@@ -56,7 +56,7 @@ void pbBufferBitReadBytes(PbBuffer* buf, int64_t bitIdx, uint8_t* bytes, int64_t
 //     Inner, Outer       a range of src, or all of src except that range
 //     Bits               the lowest 0 to 64 bits of value, the highest of them first
 //     Byte, ByteRun      one byte, or byteCount copies of it
-//     Bytes              bytes from memory
+//     Bytes              bytes from memory, which may be the buffer's own
 //     Zero, One          a run of 0 bits, or of 1 bits
 //     Alignment          the 0 to 7 zero bits that make the length a whole number of bytes
 void pbBufferWrite(Ref<PbBuffer>* buf, int64_t byteIdx, PbBuffer* src);

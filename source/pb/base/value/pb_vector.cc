@@ -4,6 +4,7 @@
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_random.h"
 #include "pb/sys/pb_int.h"
+#include "pb/sys/pb_pointer.h"
 
 constexpr int64_t inlineSlots = 64;
 
@@ -192,7 +193,8 @@ int64_t pbVectorIndexOfObj(PbVector* vec, PbObj* obj, int compare) {
 
 int pbVectorHasObj(PbVector* vec, PbObj* obj, int compare) { return pbVectorIndexOfObj(vec, obj, compare) >= 0; }
 
-// Inserting. What is inserted is retained first, because it may be *vec itself: the change then goes to a copy.
+// Inserting. What is inserted is retained first, because it may be *vec itself or its elements: the change then goes to
+// a copy.
 static void checkVector(Ref<PbVector>* vec) {
     PB_CHECK( vec );
     PB_CHECK( *vec );
@@ -259,6 +261,8 @@ static void checkObjs(Ref<PbVector>* vec, PbObj* const* src, int64_t count) {
 void pbVectorInsertObjs(Ref<PbVector>* vec, int64_t idx, PbObj* const* src, int64_t count) {
     checkIndex(vec, idx);
     checkObjs(vec, src, count);
+    Ref<PbVector> held;
+    if (pb::pointsInto(src, (*vec)->begin(), (*vec)->end())) held = *vec;
     if (count > 0) PB_EDIT( vec ).insert(idx, src, count);
 }
 

@@ -29,8 +29,8 @@ int64_t pbVectorIndexOfObj(PbVector* vec, PbObj* obj, int compare);
 int pbVectorHasObj(PbVector* vec, PbObj* obj, int compare);
 
 // These take several elements: all of src, its first (Leading) or last (Trailing) ones, a range (Inner), all except a
-// range (Outer), or those of an array (Objs). A vector src may be the destination itself. Insert puts them before idx,
-// which may be anything from 0 to the length.
+// range (Outer), or those of an array (Objs). A vector src may be the destination itself, and an array what
+// pbVectorBacking lends of it. Insert puts them before idx, which may be anything from 0 to the length.
 New<PbVector> pbVectorCreateFrom(PbVector* src);
 New<PbVector> pbVectorCreateFromLeading(PbVector* src, int64_t count);
 New<PbVector> pbVectorCreateFromTrailing(PbVector* src, int64_t count);
