@@ -76,5 +76,5 @@ void in___ModuleShutdown() { pb::shutdown<steps>(); }
 
 void in___ModuleShutdownWait() { pb::shutdown<lastingSteps>(); }
 
-PB_MODULE(in, "Internetworking", "20.0", "cs iri pb rfc tr unix", "", in___ModuleStartup, nullptr, in___ModuleShutdown,
-          in___ModuleShutdownWait);
+PB_MODULE(in, "Internetworking", "20.0", "cs iri pb rfc tr unix", "", in___ModuleStartup, in___ImpDnsHalt,
+          in___ModuleShutdown, in___ModuleShutdownWait);

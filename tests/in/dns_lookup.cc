@@ -1,4 +1,7 @@
 // Queries, the cache and the workers, against a real name server and against one that the test plays.
+#include <dlfcn.h>
+#include <bit>
+#include <filesystem>
 #include "in/fixtures.h"
 #include "in/name_server.h"
 #include "support/network.h"
@@ -10,6 +13,15 @@ static const std::string zone =
     "--host-record=two.test,126.0.0.1 --host-record=xn--bcher-kva.test,192.0.2.20 "
     "--host-record=short.search.test,192.0.2.30 --srv-host=_sip._udp.test,two.test,5060,20,5 "
     "--srv-host=_sip._udp.test,xn--bcher-kva.test,5062,10,5 --srv-host=_sip._tcp.test";
+
+// By how many milliseconds the clock of module in is ahead. Its timers are not.
+static std::atomic<int64_t> lead = 0;
+
+// The module calls this one, too, in place of the runtime's.
+extern "C" int64_t pbTimestamp() {
+    static auto original = std::bit_cast<int64_t (*)()>(dlsym(RTLD_NEXT, "pbTimestamp"));
+    return original() + lead;
+}
 
 static std::string joined(Ref<PbVector> vector) {
     if (!vector) return "(null)";
@@ -224,6 +236,57 @@ TEST_F(DnsLookup, FlushesAllWhenTheStackGetsAnotherAddress) {
     EXPECT_FALSE(addressesState("a.test") == addresses);
     EXPECT_FALSE(Ref(in___StackDnsQueryDomainNames(stack, ipAddress("192.0.2.1"), nullptr)) == names);
     server.answer(question);
+}
+
+// A name server that has an answer only over TCP, where it falls silent.
+struct SilentNameServer : ManualNameServer {
+    Socket listener = Socket::listen(53);
+    std::vector<Socket> connections;
+
+    void takeQuestion() {
+        answerTruncated(nextQuestion());
+        connections.push_back(listener.accept());
+        EXPECT_TRUE(connections.back().isReadable());
+    }
+};
+
+TEST_F(DnsLookup, FailsAfterAMinuteWithoutAnAnswerAndFreesItsWorker) {
+    auto threadCount = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/task"),
+                             std::filesystem::directory_iterator());
+    };
+    SilentNameServer server;
+    reconfigure("negativeCacheTimeout 0");
+    auto threadsBefore = threadCount();
+    std::vector<Ref<InDnsQuerySrv>> queries;
+    for (int i = 0; i < 31; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
+    for (int i = 0; i < 31; ++i) server.takeQuestion();
+    Ref<InDnsQueryAddressesImp> addresses = addressesState("a.test");
+    server.takeQuestion();
+    server.nextQuestion();  // that for the other version
+    EXPECT_FALSE(inDnsQuerySrvEnd(queries[0]));
+
+    lead = 61'000;
+    for (InDnsQuerySrv* query : queries) EXPECT_TRUE(eventually([&] { return inDnsQuerySrvError(query); }));
+    EXPECT_TRUE(eventually([&] { return in___DnsQueryAddressesImpError(addresses); }));
+    EXPECT_TRUE(eventually([&] { return threadCount() <= threadsBefore; }));
+    Ref<InDnsQuerySrv> again = srvQuery("0.test");
+    server.answer(server.nextQuestion(), {wire::srv(1, 2, 3, wire::root)});
+    EXPECT_TRUE(eventually([&] { return inDnsQuerySrvDataInSrvsLength(again) == 1; }));
+    lead = 0;
+}
+
+TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
+    auto shutDown = [this] {
+        SilentNameServer server;
+        Ref<InDnsQuerySrv> query = srvQuery("a.test");
+        server.takeQuestion();
+        in___ImpDnsHalt();
+        lead = 11'000;
+        bool isEnded = eventually([&] { return inDnsQuerySrvError(query); });
+        _exit(isEnded ? 0 : 1);
+    };
+    EXPECT_EXIT(shutDown(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(DnsLookup, DropsWaitingLookupsWithTheirStack) {

@@ -29,4 +29,10 @@ public:
         for (const std::string& record : records) bytes += record;
         socket.sendTo(bytes, question.port, question.address);
     }
+
+    // Has the resolver ask again over TCP.
+    void answerTruncated(const Question& question) const {
+        std::string bytes = question.bytes.substr(0, 2) + wire::header(1, 0, 0, 0, 0x8380).substr(2);
+        socket.sendTo(bytes + question.bytes.substr(12), question.port, question.address);
+    }
 };

@@ -1,7 +1,9 @@
 // The C library keeps a resolver for each thread, and follows a changed /etc/resolv.conf by itself.
 #include "in/lookup/in_dns_resolver.h"
 #include <netdb.h>
+#include <pthread.h>
 #include <resolv.h>
+#include <future>
 #include <memory>
 #include <optional>
 #include "in/address/in_address_sockaddr.h"
@@ -24,30 +26,87 @@ static std::optional<std::string> absoluteName(PbString* name, const char* role,
     return std::nullopt;
 }
 
-// Null in place of an empty vector.
-static Ref<PbVector> conclude(Ref<PbVector> result, TrStream* trace) {
-    if (pbVectorLength(result) == 0) {
-        tr::fail(trace, "result: null");
+// What a thread gets that is to put one question to the C library.
+template <class Question> struct Inquiry {
+    Question question;
+    std::promise<decltype(question())> answer;
+
+    static void* run(void* argument) {
+        std::unique_ptr<Inquiry> inquiry(static_cast<Inquiry*>(argument));
+        inquiry->answer.set_value(inquiry->question());
         return nullptr;
     }
-    trStreamTextFormatCstr(trace, "result: %o", -1, pbVectorObj(result));
+};
+
+// The C library is asked on another thread, because some of its waits have no limit: that for an answer over TCP, for
+// instance. The result is nothing once the asker may not wait. The thread is cancelled then, but may outlive even the
+// runtime. So a question must not touch its objects.
+template <class Question>
+static auto ask(Question question, const in::MayWait& mayWait, TrStream* trace) -> std::optional<decltype(question())> {
+    auto* inquiry = new Inquiry<Question>{question, {}};
+    auto answer = inquiry->answer.get_future();
+    pthread_t thread;
+    if (pthread_create(&thread, nullptr, inquiry->run, inquiry) != 0) {
+        tr::fail(trace, "pthread_create() has failed");
+        delete inquiry;
+        return std::nullopt;
+    }
+
+    while (answer.wait_for(std::chrono::milliseconds(100)) != std::future_status::ready) {
+        if (mayWait()) continue;
+        tr::fail(trace, "no answer in time");
+        pthread_cancel(thread);
+        pthread_detach(thread);
+        return std::nullopt;
+    }
+    pthread_join(thread, nullptr);
+    return answer.get();
+}
+
+static Ref<PbVector> conclude(Ref<PbVector> result, TrStream* trace) {
+    if (pbVectorLength(result) == 0) tr::fail(trace, "result: null");
+    else trStreamTextFormatCstr(trace, "result: %o", -1, pbVectorObj(result));
     return result;
 }
 
-Ref<PbVector> in::resolveAddresses(PbString* domainName, TrStream* trace) {
+namespace {
+struct AddressAnswer {
+    int error;  // EAI_*, or 0
+    std::unique_ptr<addrinfo, void (*)(addrinfo*)> list;
+};
+
+struct NameAnswer {
+    int error;
+    std::string host;
+};
+
+struct SrvAnswer {
+    const char* failedFunction;  // null when there is an answer
+    int error;                   // errno
+    std::string bytes;
+};
+}  // namespace
+
+Ref<PbVector> in::resolveAddresses(PbString* domainName, TrStream* trace, const MayWait& mayWait) {
     std::optional<std::string> name = absoluteName(domainName, "domainName", trace);
-    if (!name) return nullptr;
+    if (!name) return pbVectorCreate();
 
     // Only without any hints does the library leave out IPv6 addresses on a machine that has no IPv6.
-    addrinfo* first = nullptr;
-    if (int error = getaddrinfo(name->c_str(), nullptr, nullptr, &first)) {
-        tr::fail(trace, "getaddrinfo(): %~s", unixErrorGetaddrinfoToString(error).obj);
+    auto question = [name = *name] {
+        addrinfo* first = nullptr;
+        int error = getaddrinfo(name.c_str(), nullptr, nullptr, &first);
+        return AddressAnswer{error, {first, freeaddrinfo}};
+    };
+    std::optional<AddressAnswer> answer = ask(question, mayWait, trace);
+    if (!answer) return nullptr;
+    if (answer->error != 0) {
+        tr::fail(trace, "getaddrinfo(): %~s", unixErrorGetaddrinfoToString(answer->error).obj);
+        if (answer->error == EAI_NONAME || answer->error == EAI_NODATA) return pbVectorCreate();
         return nullptr;
     }
-    std::unique_ptr<addrinfo, void (*)(addrinfo*)> list(first, freeaddrinfo);
 
     Ref<PbDict> distinct = pbDictCreate();
-    for (addrinfo* entry = first; entry; entry = entry->ai_next) {
+    for (addrinfo* entry = answer->list.get(); entry; entry = entry->ai_next) {
         Ref<InAddress> address;
         if (entry->ai_addr && in___AddressTryConvertFromSockaddr(&address, entry->ai_addr, entry->ai_addrlen, nullptr))
             pbDictSetObjKey(&distinct, inAddressObj(address), inAddressObj(address));
@@ -55,19 +114,25 @@ Ref<PbVector> in::resolveAddresses(PbString* domainName, TrStream* trace) {
     return conclude(pbDictKeysVector(distinct), trace);
 }
 
-Ref<PbVector> in::resolveDomainNames(InAddress* address, TrStream* trace) {
+Ref<PbVector> in::resolveDomainNames(InAddress* address, TrStream* trace, const MayWait& mayWait) {
     trStreamTextFormatCstr(trace, "address: %o", -1, inAddressObj(address));
     sockaddr_storage storage;
     int64_t length;
     in___AddressConvertToSockaddr(address, &storage, &length, 0);
 
-    char host[maxHostBytes];
-    auto* socketAddress = reinterpret_cast<sockaddr*>(&storage);
-    if (int error = getnameinfo(socketAddress, socklen_t(length), host, sizeof host, nullptr, 0, 0)) {
-        tr::fail(trace, "getnameinfo(): %~s", unixErrorGetaddrinfoToString(error).obj);
+    auto question = [storage, length] {
+        char host[maxHostBytes] = "";
+        auto* socketAddress = reinterpret_cast<const sockaddr*>(&storage);
+        int error = getnameinfo(socketAddress, socklen_t(length), host, sizeof host, nullptr, 0, 0);
+        return NameAnswer{error, host};
+    };
+    std::optional<NameAnswer> answer = ask(question, mayWait, trace);
+    if (!answer) return nullptr;
+    if (answer->error != 0) {
+        tr::fail(trace, "getnameinfo(): %~s", unixErrorGetaddrinfoToString(answer->error).obj);
         return nullptr;
     }
-    Ref<PbString> name = pbStringCreateFromCstr(host, -1);
+    Ref<PbString> name = pbStringCreateFromCstr(answer->host.c_str(), -1);
     if (!inDnsIdnaDomainNameOk(name)) {
         tr::fail(trace, "inDnsIdnaDomainNameOk(): false");
         return nullptr;
@@ -75,33 +140,38 @@ Ref<PbVector> in::resolveDomainNames(InAddress* address, TrStream* trace) {
     return conclude(pbVectorCreateFromObj(pbStringObj(Ref(inDnsIdnaDomainNameToUnicode(name)))), trace);
 }
 
-static Ref<InDnsMessage> askForSrv(const std::string& name, TrStream* trace) {
+// The header declares this function as one that throws nothing, so a thread could not be cancelled in a call of it.
+static int (*volatile sendQuery)(const uint8_t* query, int queryLength, uint8_t* answer,
+                                 int maxAnswerLength) = res_send;
+
+static SrvAnswer askForSrv(const std::string& name) {
     uint8_t query[maxQueryBytes];
     int queryLength =
         res_mkquery(ns_o_query, name.c_str(), ns_c_in, ns_t_srv, nullptr, 0, nullptr, query, sizeof query);
-    if (queryLength < 0) {
-        tr::fail(trace, "res_mkquery(): %~s", unixErrorErrnoToString().obj);
-        return nullptr;
-    }
+    if (queryLength < 0) return {"res_mkquery", errno, {}};
 
-    auto answer = std::make_unique_for_overwrite<uint8_t[]>(maxAnswerBytes);
-    int answerLength = res_send(query, queryLength, answer.get(), maxAnswerBytes);
-    if (answerLength < 0) {
-        tr::fail(trace, "res_send(): %~s", unixErrorErrnoToString().obj);
-        return nullptr;
-    }
-
-    Ref<InDnsMessage> message = inDnsMessageTryDecode(Ref(pbBufferCreateFromBytesCopy(answer.get(), answerLength)));
-    if (!message) tr::fail(trace, "inDnsMessageTryDecode(): null");
-    return message;
+    std::string answer(maxAnswerBytes, '\0');
+    int answerLength = sendQuery(query, queryLength, reinterpret_cast<uint8_t*>(answer.data()), maxAnswerBytes);
+    if (answerLength < 0) return {"res_send", errno, {}};
+    return {nullptr, 0, answer.substr(0, size_t(answerLength))};
 }
 
 // Only the SRV data of the answer section counts: not the response code, and not the owner names, which differ from the
 // service name behind an alias.
-Ref<PbVector> in::resolveSrv(PbString* service, TrStream* trace) {
+Ref<PbVector> in::resolveSrv(PbString* service, TrStream* trace, const MayWait& mayWait) {
     std::optional<std::string> name = absoluteName(service, "service", trace);
-    Ref<InDnsMessage> message = name ? askForSrv(*name, trace) : nullptr;
-    if (!message) return nullptr;
+    if (!name) return pbVectorCreate();
+    std::optional<SrvAnswer> answer = ask([name = *name] { return askForSrv(name); }, mayWait, trace);
+    if (!answer) return nullptr;
+    if (answer->failedFunction) {
+        tr::fail(trace, "%lc(): %~s", answer->failedFunction, unixErrorToString(answer->error).obj);
+        return nullptr;
+    }
+    Ref<InDnsMessage> message = inDnsMessageTryDecode(Ref(pb::buffer(answer->bytes)));
+    if (!message) {
+        tr::fail(trace, "inDnsMessageTryDecode(): null");
+        return nullptr;
+    }
 
     Ref<PbDict> distinct = pbDictCreate();
     for (InDnsResourceRecord* rr : pb::elements<InDnsResourceRecord>(inDnsMessageAnswerVector(message)))

@@ -13,6 +13,7 @@
 #include "pb/exec/pb_process_domain.h"
 #include "pb/exec/pb_thread_priority.h"
 #include "pb/exec/pb_timer.h"
+#include "pb/sys/pb_int.h"
 #include "tr/tr_anchor.h"
 
 constexpr int64_t workerCount = 32;
@@ -20,15 +21,18 @@ constexpr int64_t workerCount = 32;
 // Strangers choose the names, and silent name servers let only a few lookups a second through. Without these limits a
 // short flood would fill the memory, and keep all later lookups waiting for hours.
 constexpr int64_t maxQueuedBytes = 256 << 20;
-constexpr int64_t maxWait = 60'000;  // milliseconds in the queue
+constexpr int64_t maxTime = 60'000;  // milliseconds from the start of a lookup to its answer
+constexpr int64_t maxTimeAfterHalt = 10'000;
 
 constexpr int64_t bytesPerLookup = 2048;  // roughly, with its place in the cache and without its name
 
 namespace {
+std::atomic<int64_t> lastMoment;  // for all lookups
+
 struct Job {
     Ref<PbObj> state;
     const char* traceName = nullptr;
-    Ref<PbVector> (*resolve)(PbObj* key, TrStream* trace) = nullptr;
+    Ref<PbVector> (*resolve)(PbObj* key, TrStream* trace, const in::MayWait& mayWait) = nullptr;
     int64_t queuedAt = pbTimestamp();
 
     int64_t bytes() const {
@@ -47,11 +51,13 @@ struct Job {
         in::DnsLookup& lookup = in::lookupIn(state);
         bool isAbandoned = state->retainCount == 1;
         if (isAbandoned || lookup.hasEnded()) return;
-        if (pbTimestamp() - queuedAt > maxWait) return giveUp("no worker was free in time");
+        auto mayWait = [this] { return pbTimestamp() <= std::min<int64_t>(queuedAt + maxTime, lastMoment); };
+        if (!mayWait()) return giveUp("no worker was free in time");
 
         Ref<TrStream> trace = trStreamCreateCstr(traceName, -1);
         trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_LEADS_TO)), lookup.trace);
-        if (Ref<PbVector> result = resolve(lookup.key, trace)) lookup.succeed(result);
+        Ref<PbVector> result = resolve(lookup.key, trace, mayWait);
+        if (result && pbVectorLength(result) > 0) lookup.succeed(result);
         else lookup.fail();
     }
 };
@@ -108,17 +114,23 @@ static void start(const Job& job) {
 }
 
 void in___ImpDnsQueryAddresses(InDnsQueryAddressesImp* imp) {
-    auto resolve = [](PbObj* key, TrStream* trace) { return in::resolveAddresses(pbStringFrom(key), trace); };
+    auto resolve = [](PbObj* key, TrStream* trace, const in::MayWait& mayWait) {
+        return in::resolveAddresses(pbStringFrom(key), trace, mayWait);
+    };
     start({in___DnsQueryAddressesImpObj(imp), "in___ImpDnsDoQueryAddresses()", resolve});
 }
 
 void in___ImpDnsQueryDomainNames(InDnsQueryDomainNamesImp* imp) {
-    auto resolve = [](PbObj* key, TrStream* trace) { return in::resolveDomainNames(inAddressFrom(key), trace); };
+    auto resolve = [](PbObj* key, TrStream* trace, const in::MayWait& mayWait) {
+        return in::resolveDomainNames(inAddressFrom(key), trace, mayWait);
+    };
     start({in___DnsQueryDomainNamesImpObj(imp), "in___ImpDnsDoQueryDomainNames()", resolve});
 }
 
 void in___ImpDnsQuerySrv(InDnsQuerySrvImp* imp) {
-    auto resolve = [](PbObj* key, TrStream* trace) { return in::resolveSrv(pbStringFrom(key), trace); };
+    auto resolve = [](PbObj* key, TrStream* trace, const in::MayWait& mayWait) {
+        return in::resolveSrv(pbStringFrom(key), trace, mayWait);
+    };
     start({in___DnsQuerySrvImpObj(imp), "in___ImpDnsDoQuerySrv()", resolve});
 }
 
@@ -129,6 +141,7 @@ void in___ImpDnsStartup() {
     Ref<PbProcessDomain> domain = pbProcessDomainTryCreate(options, Ref(pb::string("IN_DNS")));
     PB_CHECK_AS("in___ImpDnsPbProcessDomain", domain);
 
+    lastMoment = PB_INT_MAX;
     pool = new Pool;
     for (int64_t idx = 0; idx < workerCount; ++idx) {
         Ref<PbBoxedInt> argument = pbBoxedIntCreate(idx);
@@ -137,6 +150,8 @@ void in___ImpDnsStartup() {
         pool->idle.push_back(pool->workers.back());
     }
 }
+
+void in___ImpDnsHalt() { lastMoment = pbTimestamp() + maxTimeAfterHalt; }
 
 // The domain ends with its last process.
 void in___ImpDnsShutdown() {
