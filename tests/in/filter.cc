@@ -4,6 +4,7 @@
 #include "in/fixtures.h"
 #include "in/name_server.h"
 #include "support/network.h"
+#include "support/trace.h"
 
 static const std::string literal = "flags IN_FILTER_ENTRY_FLAG_ADDRESS; ";
 static const std::string byName = "flags IN_FILTER_ENTRY_FLAG_DNS_QUERY_ADDRESSES; ";
@@ -183,6 +184,28 @@ TEST(Filter, RebuildsAtIntervalsAndForEqualOptions) {
     EXPECT_TRUE(admits(seldom, "192.0.2.1"));
     inFilterSetOptions(seldom, optionsWith(entry, stack));
     EXPECT_TRUE(eventually([&] { return admits(seldom, "192.0.2.2"); }));
+}
+
+TEST(Filter, AsksAgainSoonOnlyWhenItGotNoAnswer) {
+    NEEDS_OWN_NETWORK();
+    Ref<InStack> stack = loopbackStack(), moving = loopbackStack();
+    std::optional<NameServer> server("");
+    auto filterOn = [](const std::string& name, InStack* on) {
+        TraceRecord trace;
+        Ref<InFilter> filter = filterWith(entries({byName + "host " + name}), on);
+        EXPECT_TRUE(trace.waitFor("inFilterAddresses")) << "the first rebuild should have ended";
+        return filter;
+    };
+    Ref<InFilter> answered = filterOn("none.test", stack);
+    server.reset();
+    Ref<InFilter> unanswered = filterOn("a.test", stack), onMoving = filterOn("a.test", moving);
+
+    server.emplace("--host-record=a.test,192.0.2.1");
+    inStackSetOptions(moving, Ref(inStackOptions(loopbackStack("::1"))));
+    EXPECT_TRUE(eventually([&] { return admits(onMoving, "192.0.2.1"); }));
+    EXPECT_FALSE(admits(unanswered, "192.0.2.1")) << "only another address makes it ask at once";
+    EXPECT_TRUE(eventually([&] { return admits(unanswered, "192.0.2.1"); }));
+    EXPECT_EQ(server->questions("A", "none.test"), 0) << "that a name does not exist is an answer";
 }
 
 // Every list admits the same address, but in another row. A mixture of two lists would lose it.

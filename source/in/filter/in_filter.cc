@@ -16,6 +16,8 @@
 #include "pb/exec/pb_timer.h"
 #include "tr/tr_anchor.h"
 
+constexpr int64_t retryInterval = 10'000;  // milliseconds, after a rebuild that lacks an answer
+
 struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     Ref<TrStream> trace = trStreamCreateCstr("IN_FILTER", -1);
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "in___FilterImpProcessFunc");
@@ -29,7 +31,7 @@ struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     Ref<InFilterOptions> appliedOptions;
     Ref<CsObjectObserver> stackObserver = csObjectObserverCreateWithRequiredSort(inStackSort());
     Ref<InStack> stack;
-    Ref<InAddress> ownAddress;  // the stack's, while it is permitted
+    Ref<InAddress> stackAddress;
     std::optional<in::FilterRebuild> rebuild;
     std::vector<in::FilterRule> rules;  // of the last complete rebuild
 
@@ -45,7 +47,7 @@ struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     // These return whether something has changed.
     bool followOptions();
     bool followStack();
-    bool followOwnAddress();
+    bool followStackAddress();
     bool followRebuild();
 
     void startRebuild();
@@ -59,12 +61,12 @@ void InFilterImp::run(PbObj* argument) {
     pb::Guard guard(imp->runMonitor);
     bool hasNewOptions = imp->followOptions();
     bool hasNewStack = imp->followStack();
+    bool hasNewAddress = imp->followStackAddress();
     bool isIntervalOver = !imp->rebuild && !pbTimerScheduled(imp->rebuildTimer);
-    if (hasNewOptions || hasNewStack || isIntervalOver) imp->startRebuild();
+    if (hasNewOptions || hasNewStack || hasNewAddress || isIntervalOver) imp->startRebuild();
 
-    bool hasNewOwnAddress = imp->followOwnAddress();
     bool hasNewRules = imp->followRebuild();
-    if (hasNewOwnAddress || hasNewRules) imp->publish();
+    if (hasNewOptions || hasNewAddress || hasNewRules) imp->publish();
 }
 
 bool InFilterImp::followOptions() {
@@ -88,14 +90,14 @@ bool InFilterImp::followStack() {
     return true;
 }
 
-bool InFilterImp::followOwnAddress() {
+bool InFilterImp::followStackAddress() {
     Ref<InAddress> current;
-    if (stack && inFilterOptionsStackAddressPermitted(appliedOptions)) {
+    if (stack) {
         inStackUpdateAddSignalable(stack, signalable);
         current = inStackAddress(stack);
     }
-    if (current == ownAddress) return false;
-    ownAddress = current;
+    if (std::is_eq(current <=> stackAddress)) return false;
+    stackAddress = current;
     return true;
 }
 
@@ -107,14 +109,15 @@ void InFilterImp::startRebuild() {
 bool InFilterImp::followRebuild() {
     if (!rebuild || !rebuild->collect(signalable)) return false;
     rules = rebuild->finish();
+    int64_t interval = inFilterOptionsRebuildInterval(appliedOptions);
+    pbTimerSchedule(rebuildTimer, rebuild->lacksAnswer() ? std::min(interval, retryInterval) : interval);
     rebuild.reset();
-    pbTimerSchedule(rebuildTimer, inFilterOptionsRebuildInterval(appliedOptions));
     return true;
 }
 
 void InFilterImp::publish() {
     std::vector<in::FilterRule> all = rules;
-    if (ownAddress) all.push_back({ownAddress, -1});
+    if (stackAddress && inFilterOptionsStackAddressPermitted(appliedOptions)) all.push_back({stackAddress, -1});
     list.publish(all);
 }
 

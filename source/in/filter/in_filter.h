@@ -1,9 +1,10 @@
 // Decides which remote addresses may talk to a channel: those that its entries name, and its stack's own. Configurable
 // as sort IN_FILTER. Any thread may call.
 //
-// The list of addresses is rebuilt in the background when the options or the stack change, and at intervals. The former
-// list stays in force until all lookups of a rebuild have ended. One that fails adds nothing, so its host is shut out
-// until the next rebuild. Without a stack nothing is looked up.
+// The list of addresses is rebuilt in the background when the options, the stack or its address change, and at
+// intervals. The former list stays in force until all lookups of a rebuild have ended. One that fails adds nothing, so
+// its host is shut out until the next rebuild. That follows after 10 s at the latest if DNS gave no answer. Without a
+// stack nothing is looked up.
 #pragma once
 #include "in/filter/in_filter_options.h"
 

@@ -1,5 +1,6 @@
 #include "in/filter/in_filter_rebuild.h"
 #include <set>
+#include "in/lookup/in_dns_lookup.h"
 #include "in/name/in_dns_idna.h"
 #include "tr/tr_anchor.h"
 
@@ -28,41 +29,43 @@ void FilterRebuild::start(InFilterEntry* entry) {
 void FilterRebuild::askForAddresses(PbString* name, InFilterEntry* entry) {
     if (!stack || !inDnsIdnaDomainNameOk(name)) return;
     Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_USES);
-    addressQueries.push_back({inDnsQueryAddressesCreate(stack, name, anchor), entry});
+    addressLookups.push_back({in___StackDnsQueryAddresses(stack, name, anchor), entry});
 }
 
 void FilterRebuild::askForSrv(PbString* name, InFilterEntry* entry) {
     if (!stack || !inDnsIdnaDomainNameOk(name)) return;
     Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_USES);
-    srvQueries.push_back({inDnsQuerySrvCreate(stack, name, anchor), entry});
+    srvLookups.push_back({in___StackDnsQuerySrv(stack, name, anchor), entry});
 }
 
 // SRV answers come first, because they lead to more address lookups.
 bool FilterRebuild::collect(PbSignalable* signalable) { return collectSrv(signalable) && collectAddresses(signalable); }
 
 bool FilterRebuild::collectSrv(PbSignalable* signalable) {
-    for (; !srvQueries.empty(); srvQueries.pop_front()) {
-        const auto& [query, entry] = srvQueries.front();
-        if (!inDnsQuerySrvEnd(query)) {
-            inDnsQuerySrvEndAddSignalable(query, signalable);
+    for (; !srvLookups.empty(); srvLookups.pop_front()) {
+        const auto& [lookup, entry] = srvLookups.front();
+        if (!in___DnsQuerySrvImpEnd(lookup)) {
+            in___DnsQuerySrvImpEndAddSignalable(lookup, signalable);
             return false;
         }
-        if (inDnsQuerySrvError(query)) continue;
-        for (InDnsDataInSrv* srv : pb::elements<InDnsDataInSrv>(inDnsQuerySrvDataInSrvsVector(query)))
+        isAnswerMissing |= lookupIn(in___DnsQuerySrvImpObj(lookup)).hasNoAnswer();
+        if (in___DnsQuerySrvImpError(lookup)) continue;
+        for (InDnsDataInSrv* srv : pb::elements<InDnsDataInSrv>(in___DnsQuerySrvImpDataInSrvsVector(lookup)))
             if (Ref<PbString> target = inDnsDataInSrvTarget(srv)) askForAddresses(target, entry);
     }
     return true;
 }
 
 bool FilterRebuild::collectAddresses(PbSignalable* signalable) {
-    for (; !addressQueries.empty(); addressQueries.pop_front()) {
-        const auto& [query, entry] = addressQueries.front();
-        if (!inDnsQueryAddressesEnd(query)) {
-            inDnsQueryAddressesEndAddSignalable(query, signalable);
+    for (; !addressLookups.empty(); addressLookups.pop_front()) {
+        const auto& [lookup, entry] = addressLookups.front();
+        if (!in___DnsQueryAddressesImpEnd(lookup)) {
+            in___DnsQueryAddressesImpEndAddSignalable(lookup, signalable);
             return false;
         }
-        if (inDnsQueryAddressesError(query)) continue;
-        for (InAddress* address : pb::elements<InAddress>(inDnsQueryAddressesAddressesVector(query)))
+        isAnswerMissing |= lookupIn(in___DnsQueryAddressesImpObj(lookup)).hasNoAnswer();
+        if (in___DnsQueryAddressesImpError(lookup)) continue;
+        for (InAddress* address : pb::elements<InAddress>(in___DnsQueryAddressesImpAddressesVector(lookup)))
             admit(address, entry);
     }
     return true;

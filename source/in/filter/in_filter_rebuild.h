@@ -1,11 +1,10 @@
 // One rebuild of a filter's list: it turns the entries into rules, with the lookups that they need. Destroying it drops
-// the queries under way. One thread at a time may call.
+// the lookups under way. One thread at a time may call.
 #pragma once
 #include <deque>
 #include "in/filter/in_filter_list.h"
 #include "in/filter/in_filter_options.h"
-#include "in/query/in_dns_query_addresses.h"
-#include "in/query/in_dns_query_srv.h"
+#include "in/stack/in_stack.h"
 #include "tr/tr_stream.h"
 
 namespace in {
@@ -18,20 +17,24 @@ public:
     // it is worth calling again.
     bool collect(PbSignalable* signalable);
 
+    // Whether a lookup got no answer, so that it is worth trying again soon.
+    bool lacksAnswer() const { return isAnswerMissing; }
+
     // The rules that were found, each once.
     std::vector<FilterRule> finish() const;
 
 private:
-    template <class Query> struct Pending {
-        Ref<Query> query;
+    template <class Lookup> struct Pending {
+        Ref<Lookup> lookup;
         Ref<InFilterEntry> entry;
     };
 
     Ref<TrStream> trace = trStreamCreateCstr("in___FilterImpRebuild()", -1);
     Ref<InStack> stack;
-    std::deque<Pending<InDnsQuerySrv>> srvQueries;
-    std::deque<Pending<InDnsQueryAddresses>> addressQueries;
+    std::deque<Pending<InDnsQuerySrvImp>> srvLookups;
+    std::deque<Pending<InDnsQueryAddressesImp>> addressLookups;
     std::vector<FilterRule> rules;
+    bool isAnswerMissing = false;
 
     void start(InFilterEntry* entry);
     void askForAddresses(PbString* name, InFilterEntry* entry);

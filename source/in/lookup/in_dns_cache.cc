@@ -147,7 +147,7 @@ static Ref<State> obtain(InDnsCache* cache, Table InDnsCache::*kind, Key* key, T
         in::DnsLookup& lookup = in::lookupIn(entry.state);
         pbSignalAddSignalable(lookup.endSignal, entry.onEnd);
         if (table.isDisabled(cache->options)) {
-            lookup.fail();
+            lookup.fail(true);
             return state;
         }
     }

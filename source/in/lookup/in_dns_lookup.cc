@@ -17,6 +17,11 @@ bool DnsLookup::hasFailed() const {
     return pbSignalAsserted(errorSignal);
 }
 
+bool DnsLookup::hasNoAnswer() const {
+    pb::Guard guard(monitor);
+    return !isAnswered;
+}
+
 Ref<PbVector> DnsLookup::result() const {
     pb::Guard guard(monitor);
     return resultVector;
@@ -45,9 +50,10 @@ void DnsLookup::succeed(PbVector* vector) {
     pbSignalAssert(endSignal);
 }
 
-void DnsLookup::fail() {
+void DnsLookup::fail(bool isAnswer) {
     pb::Guard guard(monitor);
     if (pbSignalAsserted(endSignal)) return;
+    isAnswered = isAnswer;
     trStreamSetNotable(trace);
     trStreamSetPropertyCstrBool(trace, "inDnsError", -1, PB_TRUE);
     pbSignalAssert(endSignal);

@@ -28,18 +28,20 @@ public:
 
     bool hasEnded() const;
     bool hasFailed() const;
+    bool hasNoAnswer() const;      // it has failed, and may succeed when it is repeated
     Ref<PbVector> result() const;  // null until it has succeeded
     int64_t resultLength() const;
     New<PbObj> resultAt(int64_t idx) const;
 
-    // The first call of either decides.
+    // The first call of either decides. That DNS has nothing to tell is an answer, too.
     void succeed(PbVector* vector);
-    void fail();
+    void fail(bool isAnswer = false);
 
 private:
     const char* const resultProperty;
     const Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<PbVector> resultVector;
+    bool isAnswered = true;
 };
 
 // The lookup inside a state of any kind. Another object ends the process.

@@ -58,7 +58,7 @@ struct Job {
         trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_LEADS_TO)), lookup.trace);
         Ref<PbVector> result = resolve(lookup.key, trace, mayWait);
         if (result && pbVectorLength(result) > 0) lookup.succeed(result);
-        else lookup.fail();
+        else lookup.fail(result != nullptr);
     }
 };
 
