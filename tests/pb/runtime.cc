@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <sstream>
 #include "support/probe.h"
 
@@ -101,6 +102,17 @@ TEST_F(Runtime, EndsWhenAModuleKeepsObjects) {
     };
     EXPECT_DEATH(keepAndUnload(), "Message   : testlower\n(.|\n)*msecs <= pb___RuntimeUnloadModuleTimeout");
     EXPECT_DEATH(pbRuntimeStartup(0, -2, nullptr, nullptr, nullptr, nullptr), "optionalUnloadModuleTimeout >= -1");
+}
+
+TEST_F(Runtime, EndsWhenThePrintFunctionPrints) {
+    auto print = [] {
+        alarm(20);
+        pbRuntimeShutdown();
+        auto printAgain = [](const uint32_t* chs, int64_t length) { pb___RuntimePrintChars(chs, length); };
+        pbRuntimeStartup(0, -1, printAgain, nullptr, nullptr, nullptr);
+        pb___RuntimePrintCstr("line", -1);
+    };
+    EXPECT_DEATH(print(), "Expression: !isHeldByThisThread\\(\\)\n");
 }
 
 TEST(RuntimeFlags, DependOnOneAnother) {

@@ -292,6 +292,38 @@ TEST(Latch, ForgetsTargetsWhoseOwnersAreGone) {
     EXPECT_LT(pbSortObjects(pb___SignalableImpSort()) - before, 100);
 }
 
+// It holds the locks of both. Without a report it would wait for itself.
+TEST(Latch, ActionThatComesBackToItsOwnEndsTheProcess) {
+    Ref<PbSignal> signal = pbSignalCreate();
+    Ref<PbAlert> alert = pbAlertCreate();
+    std::function<void()> comeBack;
+    Ref<PbObj> action = probe([&] { comeBack(); });
+    Ref<PbSignalable> signalable = pbSignalableCreateWithSignalFunc(call, action);
+    Ref<PbAlertable> alertable = pbAlertableCreateWithSignalFunc(call, action);
+    pbSignalAddSignalable(signal, signalable);
+    pbAlertAddAlertable(alert, alertable);
+
+    struct {
+        const char* what;
+        std::function<void()> begin, comeBack;
+    } cases[] = {
+        {"registers anew", [&] { pbSignalAssert(signal); }, [&] { pbSignalAddSignalable(signal, signalable); }},
+        {"releases its signalable", [&] { pbSignalAssert(signal); }, [&] { signalable = nullptr; }},
+        {"sets its alert", [&] { pbAlertSet(alert); }, [&] { pbAlertSet(alert); }},
+        {"releases its alertable", [&] { pbAlertSet(alert); }, [&] { alertable = nullptr; }},
+        {"acts again", [&] { pb___AlertableAlert(alertable); }, [&] { pb___AlertableAlert(alertable); }},
+    };
+
+    for (auto& c : cases) {
+        comeBack = c.comeBack;
+        auto beginInTime = [&] {
+            alarm(10);
+            c.begin();
+        };
+        EXPECT_DEATH(beginInTime(), "Expression: !isHeldByThisThread\\(\\)\n") << c.what;
+    }
+}
+
 TEST(EventQueue, HoldsEachEventOnceInOrder) {
     Ref<PbEventQueue> queue = pbEventQueueCreate();
     Ref<PbBarrier> readable = pbBarrierCreate(true);

@@ -1,4 +1,6 @@
 #include "pb/runtime/pb_runtime_print.h"
+#include <mutex>
+#include "pb/base/sync/pb_held_lock.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_line_sink.h"
@@ -6,29 +8,21 @@
 #include "pb/io/pb_message_sink.h"
 #include "pb/runtime/pb_runtime_print_func.h"
 #include "pb/runtime/pb_stack_trace.h"
-#include "pb/sys/pb_lock.h"
 
 // The lock is held while the host's function runs, so that it gets one line after the other.
 static PbRuntimePrintFunc hostPrintFunc;
-static PbLock printLock;
+static constinit pb::HeldLock printLock;
 
-void pb::startPrinting(PbRuntimePrintFunc printFunc) {
-    pb___LockInitialize(&printLock);
-    hostPrintFunc = printFunc;
-}
+void pb::startPrinting(PbRuntimePrintFunc printFunc) { hostPrintFunc = printFunc; }
 
-void pb::stopPrinting() {
-    hostPrintFunc = nullptr;
-    pb___LockFinalize(&printLock);
-}
+void pb::stopPrinting() { hostPrintFunc = nullptr; }
 
 void pb___RuntimePrintChars(const uint32_t* chs, int64_t chsLength) {
     PB_CHECK( chsLength >= 0 );
     PB_CHECK( chs || chsLength == 0 );
     if (!hostPrintFunc) return;
-    pb___LockAcquire(&printLock);
+    std::lock_guard hold(printLock);
     hostPrintFunc(chs, chsLength);
-    pb___LockRelease(&printLock);
 }
 
 void pb___RuntimePrint(PbString* pbs) { pb___RuntimePrintChars(pbStringBacking(pbs), pbStringLength(pbs)); }

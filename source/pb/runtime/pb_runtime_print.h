@@ -1,7 +1,7 @@
 // The runtime's own output, such as the loader's messages and leak reports. Each line is one call of the print function
 // that the host gave to pbRuntimeStartup; without one, nothing is printed.
 //
-// Any thread may call, but not the print function itself: that deadlocks. A null text ends the process.
+// Any thread may call, but not the print function itself: that ends the process. So does a null text.
 #pragma once
 #include <cstdarg>
 #include "pb/object/pb_object.h"

@@ -13,7 +13,7 @@ New<PbAlert> pbAlertCreate();  // not set
 int pbAlertIsSet(PbAlert* alert);
 
 // Does nothing if the alert is set already. Otherwise the alertables act in the order in which they were added, on the
-// calling thread and under the alert's lock. An action that calls Set, Add or Del on the same alert deadlocks.
+// calling thread and under the alert's lock. An action that calls Set, Add or Del on this alert ends the process.
 void pbAlertSet(PbAlert* alert);
 
 // Tells nobody.

@@ -3,7 +3,7 @@
 //
 // Releasing the last reference cancels it everywhere. The release waits for an action that is running, and none begins
 // afterwards. So an action must not release the last reference to its own alertable, nor make it act again: both
-// deadlock.
+// end the process.
 //
 // Any thread may call. A null argument aborts the program, except for the argument of a function.
 #pragma once

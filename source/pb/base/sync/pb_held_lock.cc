@@ -23,6 +23,7 @@ bool pb::HeldLock::isHeldByThisThread() const {
 }
 
 void pb::HeldLock::lock() {
+    PB_CHECK( !isHeldByThisThread() );
     if (self.id == 0) self.id = gettid();
     mutex.lock();
     holder.store(self.id, std::memory_order_relaxed);

@@ -1,6 +1,6 @@
-// The mutex inside monitors, regions, signals, alerts, signalables and alertables. It is not recursive. It knows which
-// thread holds it, and each thread counts how many it holds, so that pb___MonitorAfterLast can put work off until that
-// count is 0. For use inside module pb.
+// The mutex inside monitors, regions, signals, alerts, signalables and alertables. It knows which thread holds it, and
+// each thread counts how many it holds, so that pb___MonitorAfterLast can put work off until that count is 0. For use
+// inside module pb.
 //
 // Only these locks are counted. pb::replace and pb::renew know nothing of a std::mutex: under one they release and
 // assert at once.
@@ -14,7 +14,7 @@ class HeldLock {
     std::atomic<pid_t> holder = 0;  // the id of a thread, or 0
 
 public:
-    void lock();
+    void lock();    // ends the process if the thread holds it already
     void unlock();  // if it is the thread's last lock, the work that was put off is done then
     bool isHeldByThisThread() const;
 };

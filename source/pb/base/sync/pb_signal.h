@@ -21,7 +21,7 @@ int pbSignalAsserted(PbSignal* signal);
 // registered any more. Asserting it again does nothing.
 //
 // All this happens on the calling thread and under the signal's lock. An action that calls a function of the same
-// signal, other than pbSignalAsserted, deadlocks; so chained signals must not form a cycle.
+// signal, other than pbSignalAsserted, ends the process; so chained signals must not form a cycle.
 void pbSignalAssert(PbSignal* signal);
 
 // Block the calling thread until the signal is asserted. The timed one returns false when the time runs out first; 0
