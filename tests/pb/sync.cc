@@ -324,6 +324,28 @@ TEST(Latch, ActionThatComesBackToItsOwnEndsTheProcess) {
     }
 }
 
+TEST(Latch, IsAsFastAsBeforeWhenACrowdHasGone) {
+    Ref<PbSignal> signal = pbSignalCreate();
+    Ref<PbBarrier> barrier = pbBarrierCreate(true);
+    auto timeOfPassingObservers = [&] {
+        clock_t begin = clock();  // of the processor, as the machine may be busy
+        for (int i = 0; i < 20000; ++i) {
+            Ref<PbSignalable> passing = pbSignalableCreateWithBarrier(barrier);
+            pbSignalAddSignalable(signal, passing);
+        }
+        return clock() - begin;
+    };
+    clock_t before = timeOfPassingObservers();
+    std::vector<Ref<PbSignalable>> crowd;
+    for (int i = 0; i < 100000; ++i) {
+        crowd.emplace_back(pbSignalableCreateWithBarrier(barrier));
+        pbSignalAddSignalable(signal, crowd.back());
+    }
+    crowd.clear();
+    for (int i = 0; i < 10; ++i) timeOfPassingObservers();  // until the crowd is forgotten
+    EXPECT_LT(timeOfPassingObservers(), 10 * before + CLOCKS_PER_SEC / 100);
+}
+
 TEST(EventQueue, HoldsEachEventOnceInOrder) {
     Ref<PbEventQueue> queue = pbEventQueueCreate();
     Ref<PbBarrier> readable = pbBarrierCreate(true);

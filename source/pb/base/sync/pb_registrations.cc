@@ -34,9 +34,10 @@ void Registrations::Many::remove(PbObj* obj) {
     places.erase(obj);
 }
 
-// Drops the dead entries, makes room for as many again as are left, and builds the index anew.
+// Drops the dead entries, leaves room for as many again as remain, and builds the index anew.
 void Registrations::Many::tidy() {
     std::erase_if(all, isDead);
+    all.shrink_to_fit();
     all.reserve(2 * all.size() + 1);
     places = decltype(places)();
     isIndexed = all.size() >= indexThreshold;
