@@ -254,6 +254,13 @@ TEST(ProcessDomain, EndsWhereverItsLastProcessGoes) {
     EXPECT_TRUE(eventually([&] { return pbSortObjects(pb___ProcessThreadSort()) == before; }));
 }
 
+TEST(ProcessDomain, MayEndOnAThreadOfTheProgram) {
+    int64_t before = pbSortObjects(pbProcessDomainSort());
+    Ref<PbProcessDomain> domain = pbProcessDomainTryCreate(Ref(pbProcessDomainOptionsCreate()), Ref(pb::string("X")));
+    std::thread([&] { domain = nullptr; }).join();
+    EXPECT_EQ(pbSortObjects(pbProcessDomainSort()), before);
+}
+
 TEST(ProcessDomain, Options) {
     struct {
         int64_t asked, count;

@@ -147,7 +147,9 @@ void pb___ProcessThreadHalt(PbProcessThread* thread) {
     PB_CHECK_AS("!thread->extHalt", !thread->isHalted);
     thread->isHalted = true;
     wake(thread);
-    if (thread->runner != Ref(pbThreadThis())) pbThreadJoin(thread->runner);
+    if (thread->runner == Ref(pbThreadThis())) return;
+    // Any thread may free a domain, but only one that is encapsulated may join.
+    pb___ExecEncapsulate([](void* runner) { pbThreadJoin(static_cast<PbThread*>(runner)); }, thread->runner);
 }
 
 void pb___ProcessThreadScheduleProcess(PbProcessThread* thread, PbExecListItem* item) {
