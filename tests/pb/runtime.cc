@@ -104,6 +104,47 @@ TEST_F(Runtime, EndsWhenAModuleKeepsObjects) {
     EXPECT_DEATH(pbRuntimeStartup(0, -2, nullptr, nullptr, nullptr, nullptr), "optionalUnloadModuleTimeout >= -1");
 }
 
+static void sleepForEver(PbObj*) {
+    for (;;) pause();
+}
+
+TEST_F(Runtime, EndsWhenItsOwnThreadsCannot) {
+    static Ref<PbObj> kept;
+
+    struct {
+        const char* what;
+        std::function<void()> begin;
+    } cases[] = {
+        {"a process is kept, though it has ended",
+         [] {
+             Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, sleepForEver, nullptr, "test");
+             pbProcessHalt(process);
+             pb___ProcessEndWait(process);
+             kept = pbProcessObj(process);
+         }},
+        {"a process never returns",
+         [] {
+             Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, sleepForEver, nullptr, "test");
+             pbProcessSchedule(process);
+         }},
+        {"a process domain is kept",
+         [] {
+             Ref<PbProcessDomainOptions> options = pbProcessDomainOptionsCreate();
+             kept = pbProcessDomainObj(Ref(pbProcessDomainTryCreate(options, Ref(pb::string("TEST")))));
+         }},
+    };
+
+    for (auto& c : cases) {
+        auto shutDown = [&] {
+            alarm(20);
+            start(0, 100);
+            c.begin();
+            pbRuntimeShutdown();
+        };
+        EXPECT_DEATH(shutDown(), "Message   : pb\n") << c.what;
+    }
+}
+
 TEST_F(Runtime, EndsWhenThePrintFunctionPrints) {
     auto print = [] {
         alarm(20);

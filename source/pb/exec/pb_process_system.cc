@@ -9,6 +9,7 @@
 #include "pb/exec/pb_thread_priority.h"
 #include "pb/file/pb_path_file.h"
 #include "pb/file/pb_store_header.h"
+#include "pb/runtime/pb_runtime_components.h"
 #include "pb/runtime/pb_runtime_flags.h"
 #include "pb/runtime/pb_runtime_paths.h"
 
@@ -60,8 +61,8 @@ void pb___ProcessSystemShutdown() {
     Ref<PbSignal> highEnd = pb::endOf(highDomain);
     pb::drop(lowDomain);
     pb::drop(highDomain);
-    pbSignalWait(lowEnd);
-    pbSignalWait(highEnd);
+    PB_CHECK_MESSAGE("pb", pbSignalWaitTimed( lowEnd, pb::unloadTimeout() ));
+    PB_CHECK_MESSAGE("pb", pbSignalWaitTimed( highEnd, pb::unloadTimeout() ));
     mode = -1;
 }
 

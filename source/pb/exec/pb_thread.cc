@@ -9,6 +9,7 @@
 #include "pb/base/text/pb_name.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/exec/pb_exec_block.h"
+#include "pb/runtime/pb_runtime_components.h"
 
 struct PbThread : pb::Object<PbThread, pb___sort_PB_THREAD> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
@@ -34,7 +35,7 @@ void pb___ThreadStartup() {
 
 void pb___ThreadShutdown() {
     pbCounterDecrement(threadCounter);
-    pbCounterWaitZero(threadCounter);
+    PB_CHECK_MESSAGE("pb", pbCounterWaitZeroTimed( threadCounter, pb::unloadTimeout() ));
     pb::drop(threadCounter);
 }
 

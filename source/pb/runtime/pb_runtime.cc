@@ -36,6 +36,8 @@ static int64_t nextToExtend;  // the index of the first module whose extensions 
 
 int64_t pbRuntimeFlags() { return runtimeFlags; }
 
+int64_t pb::unloadTimeout() { return ::unloadTimeout; }
+
 // The lock that is held while modules' callbacks run. It must not be a monitor: what a callback releases with
 // pb::replace would then be freed only after the whole unloading, which waits for exactly those objects.
 class Loading {

@@ -42,8 +42,8 @@ int pbRuntimeTryRegisterModule(PbModule* module);
 // the objects are printed every ten seconds instead, and a time-out longer than that never comes.
 void pbRuntimeUnloadAllModules();
 
-// Unloads all modules, waits for the runtime's threads, and stops module pb. With a snapshot flag, it prints the
-// objects of pb that are left.
+// Unloads all modules, waits for the runtime's threads, and stops module pb. If a process is still held or a thread
+// goes on, the time-out ends the process. With a snapshot flag, it prints the objects of pb that are left.
 void pbRuntimeShutdown();
 
 New<PbVector> pbRuntimeModulesVector();           // module pb first, then in the order of loading
