@@ -1,4 +1,8 @@
+#include <dlfcn.h>
+#include <sched.h>
 #include <algorithm>
+#include <bit>
+#include <climits>
 #include <mutex>
 #include <set>
 #include "support/files.h"
@@ -311,6 +315,35 @@ TEST(Thread, Lifecycle) {
         EXPECT_TRUE(pbStringEquals(Ref(pbThreadToString(thread)), name));
         EXPECT_EQ(pbThreadPriorityFromString(Ref(pbThreadPriorityToString(prio))), prio);
     }
+}
+
+// Stands in for the limit that a system may set to real-time priorities.
+static int highestPermitted = INT_MAX;
+
+extern "C" int pthread_create(pthread_t* thread, const pthread_attr_t* attr, void* (*func)(void*),
+                              void* argument) noexcept {
+    static auto systemsOwn = std::bit_cast<decltype(&pthread_create)>(dlsym(RTLD_NEXT, "pthread_create"));
+    sched_param param = {};
+    if (attr) pthread_attr_getschedparam(attr, &param);
+    return param.sched_priority > highestPermitted ? EPERM : systemsOwn(thread, attr, func, argument);
+}
+
+TEST(Thread, AllOrNoneHaveRealTimeScheduling) {
+    auto policiesWithLimit = [](int limit) {
+        highestPermitted = limit;
+        pbRuntimeShutdown();
+        pbRuntimeStartup(PB_RUNTIME_FLAG_SERVER, -1, nullptr, "test", nullptr, nullptr);
+        std::set<int> policies;
+        for (auto& task : std::filesystem::directory_iterator("/proc/self/task"))
+            if (int id = std::stoi(task.path().filename()); id != getpid()) policies.insert(sched_getscheduler(id));
+        return policies;
+    };
+    auto test = [&] {
+        PB_CHECK( policiesWithLimit(INT_MAX).size() == 1 );
+        PB_CHECK( policiesWithLimit(60) == std::set{SCHED_OTHER} );  // enough for a worker, but not for the timer thread
+        _exit(0);
+    };
+    EXPECT_EXIT(test(), testing::ExitedWithCode(0), "");
 }
 
 // What has ended may still let go of its argument, and threads may do their last step, when the runtime shuts down.

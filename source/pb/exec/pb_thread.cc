@@ -28,7 +28,12 @@ static constinit thread_local PbThread* thisThread = nullptr;
 
 static PbCounter* threadCounter;  // counts the living threads, and one more until shutdown
 
+// Whether new threads ask for real-time scheduling. After the first refusal none does, because those that have it could
+// starve the others. The timer thread is the first to ask, and hardly any asks for a higher priority.
+static std::atomic<bool> isRealTime;
+
 void pb___ThreadStartup() {
+    isRealTime = true;
     threadCounter = pbCounterCreate().obj;
     pbCounterIncrement(threadCounter);
 }
@@ -98,15 +103,18 @@ New<PbThread> pbThreadTrySpawn(PbString* name, int64_t prio, void (*threadFunc)(
     thread->func = threadFunc;
     thread->argument = argument;
 
-    // Not every user has the right to real-time scheduling, so there is a second attempt without it.
     Attributes realTime;
     Attributes plain;
     realTime.setPriority(prio);
     pthread_t handle;
     pbCounterIncrement(threadCounter);
     PbThread* ownReference = pb::retain<PbThread>(thread);  // the new thread releases it
-    if (pthread_create(&handle, &realTime.attr, run, ownReference) &&
-        pthread_create(&handle, &plain.attr, run, ownReference)) {
+    bool isStarted = isRealTime && !pthread_create(&handle, &realTime.attr, run, ownReference);
+    if (!isStarted) {
+        isRealTime = false;
+        isStarted = !pthread_create(&handle, &plain.attr, run, ownReference);
+    }
+    if (!isStarted) {
         pb::release(ownReference);
         pbCounterDecrement(threadCounter);
         return nullptr;
