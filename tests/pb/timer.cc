@@ -1,3 +1,5 @@
+#include <malloc.h>
+#include <unistd.h>
 #include <filesystem>
 #include <random>
 #include "support/probe.h"
@@ -197,6 +199,21 @@ TEST(Timer, OwnerMayGoBeforeIt) {
     pbTimerSchedule(lingering, 20);
     lingering = nullptr;
     EXPECT_TRUE(pbBarrierPassTimed(due, patience.count()));
+}
+
+TEST(Timer, MayOutliveTheRuntimeWhenItHasActed) {
+    auto outlive = [] {
+        alarm(10);
+        mallopt(M_PERTURB, 0x55);  // what is freed is overwritten
+        Ref<PbBarrier> due = pbBarrierCreate(true);
+        std::vector<Ref<PbTimer>> timers;
+        for (int i = 0; i < 100; ++i) pbTimerSchedule(timers.emplace_back(pbTimerCreateWithBarrier(due)), 0);
+        for (PbTimer* timer : timers) eventually([&] { return !pbTimerScheduled(timer); });
+        pbRuntimeShutdown();
+        timers.clear();
+        _exit(0);
+    };
+    EXPECT_EXIT(outlive(), testing::ExitedWithCode(0), "");
 }
 
 TEST(Timer, SeveralForTheSameSecond) {

@@ -232,10 +232,11 @@ void pb___TimerShutdown() {
         PB_CHECK_AS("!pbDictLength( timerAbsDict )", !hasCalendarTimer);
         PB_CHECK_AS("!pbPriorityMapLength( timerRelPrioMap )", table.heap.empty());
     }
-    delete service;
+    delete std::exchange(service, nullptr);
 }
 
 PbTimer::~PbTimer() {
+    if (!service) return;  // the runtime has shut down, and left no timer in a table
     Table& table = service->tableOf(this);
     std::lock_guard lock(table.mutex);
     table.remove(this);
