@@ -1,10 +1,11 @@
-#include <gtest/gtest.h>
+#include <fcntl.h>
 #include <malloc.h>
+#include <sched.h>
 #include <sys/wait.h>
-#include <filesystem>
-#include <fstream>
+#include <functional>
 #include <thread>
 #include "pb/pb.h"
+#include "support/files.h"
 
 TEST(Abort, ReportsAFailedCondition) {
     EXPECT_EXIT(pb___Abort(nullptr, "source/x.cc", 7, "a && b"), testing::KilledBySignal(SIGABRT),
@@ -59,3 +60,90 @@ TEST(Abort, EndsAlsoWithADamagedHeap) {
         testing::KilledBySignal(SIGABRT), "Signal    : 6 (.|\n)*STACK");
 }
 #endif
+
+// What a program that has died leaves behind.
+struct AbortFile : testing::Test {
+    Directory directory{"abort"};
+
+    // For the program that is to die.
+    void prepare() const {
+        alarm(20);
+        pbRuntimeShutdown();
+        setenv("QJ_MAROVEX_ABORT_PATH", (directory / "").c_str(), true);
+        pbRuntimeStartup(0, -1, nullptr, "test", nullptr, nullptr);
+    }
+
+    std::string takeReport() const {
+        std::string report;
+        for (auto& file : std::filesystem::directory_iterator(directory)) {
+            report += contentOf(file);
+            std::filesystem::remove(file);
+        }
+        return report;
+    }
+};
+
+static int countOf(const std::string& text, std::string_view part) {
+    int count = 0;
+    for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) ++count;
+    return count;
+}
+
+TEST_F(AbortFile, TellsTheCauseThoughNobodyReadsStandardError) {
+    for (bool isReaderGone : {false, true}) {
+        auto abortWithoutReader = [&] {
+            prepare();
+            int ends[2];
+            PB_CHECK( pipe2(ends, O_NONBLOCK) == 0 );
+            char bytes[4096] = {};
+            while (write(ends[1], bytes, sizeof bytes) > 0) {
+            }
+            fcntl(ends[1], F_SETFL, 0);
+            if (isReaderGone) close(ends[0]);
+            for (int output : {STDOUT_FILENO, STDERR_FILENO}) dup2(ends[1], output);
+            printf("this is still in the stream's buffer");
+            pb___Abort("the cause", nullptr, 0, nullptr);
+        };
+        EXPECT_EXIT(abortWithoutReader(), testing::KilledBySignal(SIGABRT), "") << isReaderGone;
+        std::string report = takeReport();
+        EXPECT_EQ(countOf(report, "Message   : the cause\n"), 1) << isReaderGone << report;
+        EXPECT_EQ(countOf(report, "  STACK\n"), 1) << isReaderGone << report;
+    }
+}
+
+// The system ignores SIGABRT for the first process of a container, so abort() has to find another way out.
+TEST_F(AbortFile, TellsTheCauseInAContainer) {
+    auto abortAsFirstProcess = [&] {
+        prepare();
+        PB_CHECK( unshare(CLONE_NEWPID) == 0 );
+        pid_t first = fork();
+        if (first == 0) pb___Abort("the cause", nullptr, 0, nullptr);
+        waitpid(first, nullptr, 0);
+        _exit(0);
+    };
+    EXPECT_EXIT(abortAsFirstProcess(), testing::ExitedWithCode(0), "");
+    std::string report = takeReport();
+    EXPECT_EQ(countOf(report, "Message   : the cause\n"), 1) << report;
+}
+
+[[gnu::noinline]] static void callBelow(int depth, const std::function<void()>& func) {
+    if (depth == 0) func();
+    else callBelow(depth - 1, func);
+    std::atomic_signal_fence(std::memory_order_seq_cst);  // so that this is no tail call
+}
+
+TEST_F(AbortFile, IsWholeWhenAnotherThreadAbortsMeanwhile) {
+    constexpr int depth = 3000;  // so that the report takes its time
+    auto abortTwice = [&] {
+        prepare();
+        std::jthread second([&] {
+            while (std::filesystem::is_empty(directory)) std::this_thread::yield();
+            pb___Abort("the second", nullptr, 0, nullptr);
+        });
+        callBelow(depth, [] { pb___Abort("the first", nullptr, 0, nullptr); });
+    };
+    EXPECT_EXIT(abortTwice(), testing::KilledBySignal(SIGABRT), "");
+    std::string report = takeReport();
+    EXPECT_EQ(countOf(report, "Message   : the first\n"), 1) << report.substr(0, 1000);
+    EXPECT_GT(countOf(report, "\n"), depth);
+}
