@@ -115,6 +115,7 @@ static bool run(const Options& options, const sigset_t& signals) {
 }
 
 int main(int argc, char** argv) {
+    signal(SIGPIPE, SIG_IGN);  // the reader of the screen may go
     sigset_t signals;
     sigemptyset(&signals);
     for (int signal : {SIGINT, SIGTERM, SIGUSR1}) sigaddset(&signals, signal);

@@ -34,6 +34,15 @@ TEST_F(Host, TakesAPortWhenItComesFree) {
     EXPECT_EQ(stop(), 0);
 }
 
+TEST_F(Host, OutlivesTheReaderOfItsScreen) {
+    std::string pipe = (directory / "pipe").string();
+    running = std::make_unique<Program>("mkfifo " + pipe + "; { sed /Ctrl-C/q " + pipe + "; echo gone; } & " +
+                                        command("", "errors") + " >" + pipe);
+    ASSERT_TRUE(running->waitForOutput("gone")) << running->output() << errors();
+    running->signal(SIGUSR1);  // shows the screen anew
+    EXPECT_EQ(stop(), 0) << errors();
+}
+
 TEST_F(Host, SecondHostDisturbsNothing) {
     start();
     std::string saved = contentOf(main);
