@@ -81,6 +81,19 @@ TEST(Object, CastsCheckTheSort) {
     EXPECT_DEATH(testThingRelease(nullptr), "stdfunc release\n(.|\n)*Expression: obj\n");
 }
 
+TEST(Object, ThereMayBeThousandsOfSorts) {
+    constexpr int count = 3000;
+    static PbSort sorts[count];
+    for (PbSort& sort : sorts) {
+        sort.type = PB___OBJ_TYPE_SORT;
+        sort.module = testModule();
+        sort.name = "TEST_ONE_OF_MANY";
+        Ref<PbObj> obj = pb___ObjCreate(sizeof(PbObj), &sort);
+        ASSERT_EQ(pbSortObjects(&sort), 1);
+    }
+    EXPECT_EQ(pb___ModuleLiveSorts(testModule()), 0);
+}
+
 TEST(Unique, IdsAreUsedAgain) {
     int64_t first = pb___UniqueGet();
     int64_t second = pb___UniqueGet();

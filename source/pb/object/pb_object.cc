@@ -14,17 +14,18 @@
 constexpr int unsharedStripes = 48;
 constexpr int sharedStripes = 16;
 constexpr int stripes = unsharedStripes + sharedStripes;
-constexpr int rows = 2048;
+constexpr int rows = 16384;  // the unused ones cost no memory
 
+// Threads use these through std::atomic_ref. Plain numbers need no code that sets them to 0.
 struct Count {
-    std::atomic<int64_t> created, freed;
+    int64_t created, freed;
 };
 
 struct alignas(64) Stripe {
     Count count[rows];
 };
 
-static constinit Stripe all[stripes];
+static Stripe all[stripes];
 static std::atomic<PbSort*> sorts[rows];
 static std::atomic<int64_t> lastRow;
 static std::atomic<int64_t> lastThread;
@@ -42,11 +43,11 @@ static std::atomic<int64_t> lastThread;
     return &all[thread < unsharedStripes ? thread : unsharedStripes + thread % sharedStripes];
 }
 
-static inline void countOne(PbSort* sort, std::atomic<int64_t> Count::*kind) {
+static inline void countOne(PbSort* sort, int64_t Count::*kind) {
     [[gnu::tls_model("initial-exec")]] static constinit thread_local Stripe* own = nullptr;
     if (!own) own = takeStripe();
     int64_t row = sort->liveObjects.load(std::memory_order_acquire);
-    std::atomic<int64_t>& counter = own->count[row ? row : takeRow(sort)].*kind;
+    std::atomic_ref counter(own->count[row ? row : takeRow(sort)].*kind);
     if (own < all + unsharedStripes)
         counter.store(counter.load(std::memory_order_relaxed) + 1, std::memory_order_release);
     else ++counter;
@@ -57,8 +58,8 @@ static inline void countOne(PbSort* sort, std::atomic<int64_t> Count::*kind) {
 static int64_t living(PbSort* sort) {
     int64_t row = sort->liveObjects;
     int64_t sum = 0;
-    for (Stripe& stripe : all) sum -= stripe.count[row].freed;
-    for (Stripe& stripe : all) sum += stripe.count[row].created;
+    for (Stripe& stripe : all) sum -= std::atomic_ref(stripe.count[row].freed);
+    for (Stripe& stripe : all) sum += std::atomic_ref(stripe.count[row].created);
     return sum;
 }
 
