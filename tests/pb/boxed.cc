@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 #include <cmath>
 #include <set>
 #include "pb/pb.h"
@@ -61,6 +63,21 @@ TEST(Random, BytesAreNeverGivenTwice) {
     Ref<PbBuffer> buf = pbBufferCreate();
     pbRandom(&buf, 1000);
     EXPECT_EQ(pbBufferLength(buf), 1000);
+}
+
+TEST(Random, ForkedProcessesDrawDifferentBytes) {
+    pbRandomByte();  // so that there are some left to be inherited
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    pid_t child = fork();
+    int64_t drawn = pbRandomInt();
+    if (child == 0) _exit(write(ends[1], &drawn, sizeof drawn) != sizeof drawn);
+    int64_t drawnByChild;
+    ASSERT_EQ(read(ends[0], &drawnByChild, sizeof drawnByChild), ssize_t(sizeof drawnByChild));
+    EXPECT_NE(drawnByChild, drawn);
+    EXPECT_EQ(waitpid(child, nullptr, 0), child);
+    close(ends[0]);
+    close(ends[1]);
 }
 
 TEST(Random, Numbers) {

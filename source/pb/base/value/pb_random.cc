@@ -1,4 +1,5 @@
 #include "pb/base/value/pb_random.h"
+#include <pthread.h>
 #include <sys/random.h>
 #include <algorithm>
 #include <cerrno>
@@ -10,6 +11,10 @@ static constinit thread_local uint8_t stock[256];
 static constinit thread_local int64_t stockLength = 0;
 
 static void refill() {
+    // After a fork, the child has a copy of the stock, which the parent goes on to use.
+    static int error = pthread_atfork(nullptr, nullptr, [] { stockLength = 0; });
+    PB_CHECK( !error );
+
     int64_t bytesRead;
     do bytesRead = getrandom(stock, sizeof stock, 0);
     while (bytesRead < 0 && errno == EINTR);
