@@ -77,3 +77,9 @@ TEST(Memory, ChecksSizes) {
     pbMemFree(text);
     pbMemFree(pbMemRealloc(nullptr, 1));
 }
+
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // they report this in their own way
+TEST(Memory, ContainersReportWhenItIsExhausted) {
+    EXPECT_DEATH(std::vector<char>(size_t(1) << 62), "Expression: res\n");
+}
+#endif

@@ -1,15 +1,22 @@
 #include "pb/sys/pb_memory.h"
 #include <cstdlib>
 #include <cstring>
+#include <new>
 #include "pb/runtime/pb_runtime_flags.h"
 #include "pb/sys/pb_abort.h"
 #include "pb/sys/pb_int.h"
 
 static bool fillsNewBlocks;
+static std::new_handler handlerBefore;  // the host's
 
-void pb___MemStartup() { fillsNewBlocks = pbRuntimeFlags() & PB_RUNTIME_FLAG_MEMORY_DEBUG; }
+static void checkAllocated(const void* block) { PB_CHECK_AS("res", block); }
 
-void pb___MemShutdown() {}
+void pb___MemStartup() {
+    fillsNewBlocks = pbRuntimeFlags() & PB_RUNTIME_FLAG_MEMORY_DEBUG;
+    handlerBefore = std::set_new_handler([] { checkAllocated(nullptr); });
+}
+
+void pb___MemShutdown() { std::set_new_handler(handlerBefore); }
 
 // The size of count elements.
 static int64_t product(int64_t count, int64_t size) {
@@ -31,7 +38,7 @@ void* pbMemAlloc(int64_t size) {
     PB_CHECK( size >= 0 );
     PB_CHECK( size > 0 );
     void* block = malloc(size_t(size));
-    PB_CHECK_AS("res", block);
+    checkAllocated(block);
     if (fillsNewBlocks) memset(block, 0xFF, size_t(size));
     return block;
 }
@@ -42,7 +49,7 @@ void* pbMemRealloc(void* block, int64_t newSize) {
     PB_CHECK( newSize >= 0 );
     PB_CHECK( newSize > 0 );
     void* resized = realloc(block, size_t(newSize));
-    PB_CHECK_AS("res", resized);
+    checkAllocated(resized);
     return resized;
 }
 

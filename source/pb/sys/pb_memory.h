@@ -31,6 +31,6 @@ void* pbMemDup(const void* src, int64_t size);
 void* pbMemDupN(const void* src, int64_t count, int64_t size);
 char* pbMemDupCstr(const char* src, int64_t srcLength);
 
-void pb___MemStartup();
+void pb___MemStartup();  // from now on, exhausted memory ends the process also where C++ code uses new
 void pb___MemShutdown();
 }
