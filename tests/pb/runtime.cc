@@ -54,8 +54,10 @@ TEST_F(Runtime, RefusesModulesAndSaysWhy) {
               "[pb___RuntimeTryLoadModule()] module: testfailing\n"
               "[pb___RuntimeTryLoadModule()] module: testlower\ntestlower startup\ntestfailing startup\n");
     EXPECT_TRUE(pbRuntimeModule(Ref(pb::string("testlower"))));
-    EXPECT_FALSE(pbRuntimeTryLoadModulesCstr("testforeign", -1));
-    EXPECT_NE(printed().find("pb___ModuleCheckCompatibility(): false"), std::string::npos);
+    for (const char* name : {"testforeign", "testolder"}) {
+        EXPECT_FALSE(pbRuntimeTryLoadModulesCstr(name, -1)) << name;
+        EXPECT_NE(printed().find("pb___ModuleCheckCompatibility(): false"), std::string::npos) << name;
+    }
     EXPECT_DEATH(pbRuntimeTryLoadModulesCstr("testcircle", -1),
                  "!pbDictHasStringKey\\( pb___RuntimeLoadingDict, moduleName \\)");
     EXPECT_DEATH(pbRuntimeTryLoadModulesCstr("Bad", -1), "pbModuleNameOk\\( moduleName \\)");

@@ -87,8 +87,12 @@ template <const auto& steps> void shutdown() {
 }
 }  // namespace pb
 
-#define PB_PRODUCT \
-    "marovex", "quenlo frontend", 4, 14, 13, "UTC 2026-04-15 16:04:59 (Wednesday)", "KESTRALON GmbH", "KESTRALON GmbH"
+// The time of the build, such as "UTC 2026-04-15 16:04:59 (Wednesday)", comes from the build system. A module that is
+// built without it fits every build.
+#ifndef PB_BUILD_TIME
+#define PB_BUILD_TIME nullptr
+#endif
+#define PB_PRODUCT "marovex", "quenlo frontend", 4, 14, 13, PB_BUILD_TIME, "KESTRALON GmbH", "KESTRALON GmbH"
 #define PB_PRODUCT_MARKER "###QJ_VERSION### marovex-4.14.13 (RHEL 10, x86 (64 bit), Release), "
 
 // Defines a module's record and descriptor. The callbacks that it has follow in the order of PbModule:
