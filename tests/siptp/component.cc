@@ -140,6 +140,41 @@ TEST_F(ComponentTest, KeepsAFormerUdpChannelForTheFlowsThatAreHeld) {
     EXPECT_TRUE(eventually(isPortFree)) << "a flow that has ended must not keep its channel";
 }
 
+// The IN_STACK of a machine that loses its address and gets it back.
+static void setAddress(InStack* stack, const char* address) {
+    Ref<InOptions> options = inStackOptions(stack);
+    inOptionsSetAddress(&options, ipAddress(address));
+    inStackSetOptions(stack, options);
+}
+
+TEST_F(ComponentTest, ReopensItsUdpPortAtOnceThoughAFlowIsHeld) {
+    Ref<InStack> stack = loopbackStack();
+    Component component(optionsWith("overrideHost a.test", stack));
+    Socket phone = Socket::udp(5070);
+    phone.sendTo(requestText(viaOf("UDP", phone), "before"), sipPort);
+    Incoming held = component.receive();
+    ASSERT_EQ(held.id(), "before");
+
+    auto isServed = [&] {
+        phone.sendTo(requestText(viaOf("UDP", phone), "after"), sipPort);
+        Incoming request = component.receive(50ms);
+        return request.incoming && component.answer(request).isSent() && phone.isReadable(50ms);
+    };
+    setAddress(stack, "192.0.2.1");
+    EXPECT_EQ(component.awaitIri("(null)"), "(null)");
+    EXPECT_FALSE(siptpFlowEnd(held.flow())) << "its port is in nobody's way";
+    setAddress(stack, "127.0.0.1");
+    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_EQ(idOf(decoded(phone.receiveFrom().bytes)), "after");
+
+    phone.sendTo(requestText(viaOf("UDP", phone), "held"), sipPort);
+    held = component.receive();
+    ASSERT_TRUE(held.incoming);
+    component.setOptions(optionsWith("overrideHost a.test"));  // another stack
+    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_TRUE(component.answer(held).isSent());
+}
+
 TEST_F(ComponentTest, LetsOnlyTheFirstPeerWaitForItsOwnName) {
     Socket silentNameServer = Socket::udp(53);
     Ref<InOptions> uncached = inStackOptions(loopbackStack());

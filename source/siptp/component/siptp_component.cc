@@ -165,10 +165,10 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
     }
 
     void keepPortsOpen() {
-        if (ports.closeUnfit(configuration, !pbTimerScheduled(retryTimer))) {
-            configureFlows();  // the registry lets go too, so that the same port can be opened again at once
-            ownIri.restart();
-        }
+        bool hasClosed = ports.closeUnfit(configuration, !pbTimerScheduled(retryTimer));
+        if (hasClosed) ownIri.restart();
+        if (hasClosed || !ports.udp.channel)
+            configureFlows();  // the registry lets go of the ports that are to be opened
         if (ports.openMissing(configuration)) ownIri.restart();
     }
 

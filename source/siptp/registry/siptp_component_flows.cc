@@ -76,6 +76,8 @@ void siptp___ComponentFlowsConfigure(SiptpComponentFlows* flows, SiptpOptions* o
                             inMapStack, inFilter, insStack,       inwsStack};
     flows->listeners = {tcpListener, tlsListener, inwsListener};
     flows->table.setUdpChannel(udpChannel);
+    bool isUdpWanted = inStackAddress && !flows->configuration.hasAnyFlag(SIPTP_FLAG_DISABLE_UDP);
+    if (isUdpWanted && !udpChannel) flows->table.vacate({inStackAddress, siptpOptionsPort(opt)});
     flows->context->queue.setLimit(siptpOptionsMaxReceiveQueueLength(opt));
     flows->context->ownNames.forgetOtherStacks(inStack);
     endFlowsIfNewlyUnwanted(flows, formerFlags);

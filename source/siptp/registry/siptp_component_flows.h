@@ -29,7 +29,7 @@ New<SiptpComponentFlows> siptp___ComponentFlowsCreate(SiptpOptions* options, TrA
 void siptp___ComponentFlowsHalt(SiptpComponentFlows* flows);
 
 // Replaces all that the registry works with; each argument behind the options may be null. The flows of a former UDP
-// channel go on until nobody holds them.
+// channel go on until nobody holds them, or until its port is wanted for the next one.
 void siptp___ComponentFlowsConfigure(SiptpComponentFlows* flows, SiptpOptions* opt, InStack* inStack,
                                      InAddress* inStackAddress, InNwInterface* primaryInterface, InQosStack* inQosStack,
                                      InMapStack* inMapStack, InFilter* inFilter, InsStack* insStack,

@@ -32,6 +32,19 @@ void FlowTable::setUdpChannel(InUdpChannel* optionalChannel) {
     current = std::ranges::find_if(ports, isOnChannel)->get();
 }
 
+void FlowTable::vacate(const InEndpoint& local) {
+    for (const std::shared_ptr<UdpPort>& port : std::vector(ports)) {
+        if (port.get() == current) continue;
+        if (in___UdpAddressEndpoint(Ref(inUdpChannelLocalAddress(port->sender->channel))) != local) continue;
+        while (!port->flows.empty()) {
+            Ref<SiptpFlowImp> imp = port->flows.begin()->second.flow->imp;
+            imp->terminate(0);
+            imp->run();
+            remove(imp);
+        }
+    }
+}
+
 void FlowTable::dropPortIfUnused(UdpPort* port) {
     if (port == current || !port->flows.empty()) return;
     std::erase_if(ports, [port](const auto& other) { return other.get() == port; });

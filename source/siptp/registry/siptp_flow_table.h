@@ -61,6 +61,9 @@ public:
     void add(SiptpFlow* flow, UdpPort* optionalUdpPort);  // a port has one flow for each remote address
     void remove(SiptpFlowImp* imp);                       // if it is there
 
+    // Ends the flows of former channels at this address and port, so that the next channel can have it.
+    void vacate(const InEndpoint& local);
+
     // A UDP flow that is closed counts as absent, though it may not have ended yet: it is removed on sight.
     SiptpFlow* findUdp(UdpPort& port, const InEndpoint& remote);
     std::vector<SiptpFlow*> findAll(SiptpAddress* remote);  // for UDP, on the current channel
