@@ -159,6 +159,53 @@ TEST_F(RaceTest, AWriteThatFailsInASenderIsAnErrorOfItsMessage) {
     }
 }
 
+// A send filter that lets everything pass makes a message take the long road.
+static Ref<PbVector> idleFilter() {
+    auto pass = [](PbObj*, Ref<SipsnMessage>*, TrAnchor*) -> int { return true; };
+    Ref<PbVector> filters = pbVectorCreate();
+    pbVectorAppendObj(&filters, siptpSendFilterObj(Ref(siptpSendFilterCreate(pass, nullptr))));
+    return filters;
+}
+
+// As a SIP stack does. A sender is woken only when the run of the process is over.
+static void runInProcess(std::function<void()> work) {
+    Watch end;
+    auto run = [&] {
+        work();
+        pbSignalAssert(end.signal);
+    };
+    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, call, Ref(probe(run)), "test");
+    pbProcessSchedule(process);
+    pbSignalWait(end.signal);
+    pbProcessHalt(process);
+    pb___ProcessEndWait(process);
+}
+
+TEST_F(RaceTest, WhatIsLeftToASenderGoesBeforeWhatFollows) {
+    Component component("overrideHost a.test");
+    keepBusy(component);
+    Socket listener = Socket::listen(5070);
+    for (int round = 0; round < 20; ++round) {
+        Ref<SiptpFlowOwner> owner = component.own(locationAt(SIPBN_TRANSPORT_TCP, 5070));
+        Socket peer = listener.accept();
+        ASSERT_TRUE(becomesActive(flowOf(owner)));
+        bool isMessageNext = round % 2;
+        Outgoing first, second;
+        runInProcess([&] {
+            first = component.send(requestTo("tel:+1", "first"), {.preferredFlow = flowOf(owner)});
+            if (isMessageNext)
+                second = component.send(requestTo("tel:+1", "second"),
+                                        {.preferredFlow = flowOf(owner), .filters = idleFilter()});
+            else siptpFlowOwnerTerminate(owner);
+            peer.isReadable(moment);  // meanwhile the flow may run
+        });
+        ASSERT_EQ(idOf(receiveMessage(peer)), "first") << round;
+        EXPECT_TRUE(first.isSent());
+        if (isMessageNext) EXPECT_EQ(idOf(receiveMessage(peer)), "second");
+        else EXPECT_TRUE(peer.waitForClose());
+    }
+}
+
 TEST_F(RaceTest, DatagramsPassNoBusySender) {
     Component component("overrideHost a.test");
     Socket phone = Socket::udp(5070);

@@ -81,5 +81,10 @@ protected:
 
 public:
     virtual ~Sender() = default;
+
+    // Returns when all that was added before the call has been written.
+    void finish() {
+        if (!isIdle()) flush();
+    }
 };
 }  // namespace siptp

@@ -81,3 +81,5 @@ void siptp::stopConnectionSenders() { delete senders; }
 bool siptp::writeOrHandOver(SiptpFlowImp* flow, Write& write, bool isCallerBusy) {
     return (*senders)[size_t(flow->worker)]->writeOrHandOver(flow, write, isCallerBusy);
 }
+
+void siptp::finishWrites(SiptpFlowImp* flow) { (*senders)[size_t(flow->worker)]->finish(); }

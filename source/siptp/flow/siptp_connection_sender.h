@@ -11,4 +11,8 @@ void stopConnectionSenders();
 // Returns true after writing in this call, which it does unless the caller has more to do or earlier messages still
 // wait. Else the write's owner is held, and gets it back on the caller's worker; that owner must hold the flow.
 bool writeOrHandOver(SiptpFlowImp* flow, Write& write, bool isCallerBusy);
+
+// Returns when all that was left to the flow's sender before the call has been written, or has become a job. It must be
+// called outside the monitors of flows.
+void finishWrites(SiptpFlowImp* flow);
 }  // namespace siptp

@@ -120,6 +120,7 @@ void SiptpFlowImp::send(SiptpFlowSendJob* job, bool hasTriedTcp) {
     Ref<SiptpLocation> location = siptp___FlowSendJobLocation(job);
     PB_CHECK_AS("siptpAddressEquals( imp->fixRemoteAddress, addr )",
                 !location || siptpAddressEquals(remoteAddress, Ref(siptpLocationAddress(location))));
+    if (!isUdp()) siptp::finishWrites(this);  // the job must not pass them
     pb::Guard guard(monitor);
     addJob({.job = job, .hasTriedTcp = hasTriedTcp});
 }

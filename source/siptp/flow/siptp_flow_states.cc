@@ -4,6 +4,7 @@
 #include "in/in.h"
 #include "sipbn/iri/sipbn_sip_iri.h"
 #include "siptp/base/siptp_anchors.h"
+#include "siptp/flow/siptp_connection_sender.h"
 #include "siptp/flow/siptp_flow_imp.h"
 
 using siptp::Connection;
@@ -231,6 +232,10 @@ void SiptpFlowImp::serveDatagrams() {
 }
 
 void SiptpFlowImp::serveConnection() {
+    // Whoever wants the flow to end, what was left to a sender before still goes out.
+    bool isToClose = holds.isClosed();
+    if (isToClose) siptp::finishWrites(this);
+
     // The end is asked for before reading, so that nothing can arrive between the last read and the flow's end.
     Connection::State before = connection->state();
     Input input = mayRead() || before.hasEnded ? readConnection() : Input::Pending;
@@ -248,7 +253,7 @@ void SiptpFlowImp::serveConnection() {
     }
     if (!sendJobs()) return fail();
 
-    if (!isClosing && (isTerminating || closesForIdleness())) beginClosing();
+    if (!isClosing && (isToClose || closesForIdleness())) beginClosing();
     if (pbTimestamp() >= closeLimit) {
         trStreamTextFormatCstr(trace, "[%lc()] The peer does not close", -1, loopName());
         return finish();
