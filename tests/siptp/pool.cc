@@ -55,6 +55,18 @@ TEST_F(PoolTest, DropsEndedFlowsAsLongAsItHasAnOwner) {
     EXPECT_FALSE(update.wait(moment));
 }
 
+TEST_F(PoolTest, TakesThousandsOfFlows) {
+    closeTrace();
+    constexpr int count = 4000;
+    std::vector<Ref<SiptpFlowOwner>> owners;
+    for (int i = 0; i < count; ++i) owners.push_back(component.own(locationAt(SIPBN_TRANSPORT_UDP, 10'000 + i)));
+
+    auto begin = std::chrono::steady_clock::now();
+    for (SiptpFlowOwner* flowOwner : owners) siptpPoolOwnerSetFlow(owner, flowOf(flowOwner));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
+    EXPECT_EQ(pbVectorLength(Ref(siptpPoolFlowsVector(pool))), count);
+}
+
 TEST_F(PoolTest, OffersItsFlowsToMessagesInTheOrderOfTheGroup) {
     Ref<SiptpPoolOwner> otherOwner = siptpPoolOwnerCreate(nullptr);
     siptpPoolOwnerSetFlow(owner, flowOf(first));

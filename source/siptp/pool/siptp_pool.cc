@@ -9,7 +9,7 @@ struct SiptpPool : pb::Object<SiptpPool, siptp___sort_SIPTP_POOL> {
     Ref<PbRegion> region = pbRegionCreate();
     Ref<PbSignal> updateSignal = pbSignalCreate();
     Ref<PbVector> flows = pbVectorCreate();
-    Ref<TrStream> flowsTrace;  // linked to the flows that are listed now
+    Ref<TrStream> flowsTrace;  // linked to the flows that are listed now; null when nobody listened to the last change
 
     explicit SiptpPool(TrAnchor* optionalAnchor) : trace(siptp::createTrace("SIPTP_POOL", optionalAnchor)) {}
 };
@@ -29,9 +29,12 @@ PB_UPDATE(siptpPool, pool, Update, updateSignal, region);
 void siptp___PoolSetFlowsVector(SiptpPool* pool, PbVector* vec) {
     PB_CHECK( pool );
     PB_CHECK( pbVectorContainsOnly( vec, siptpFlowSort() ) );
-    Ref<TrStream> flowsTrace = siptp::createTrace("siptp___PoolSetFlowsVector()", siptp::anchorOn(pool->trace));
-    for (SiptpFlow* flow : pb::elements<SiptpFlow>(vec))
-        siptpFlowTraceCompleteAnchor(flow, siptp::anchorOn(flowsTrace));
+    Ref<TrStream> flowsTrace;
+    if (trSystemAcceptsMessages()) {
+        flowsTrace = siptp::createTrace("siptp___PoolSetFlowsVector()", siptp::anchorOn(pool->trace));
+        for (SiptpFlow* flow : pb::elements<SiptpFlow>(vec))
+            siptpFlowTraceCompleteAnchor(flow, siptp::anchorOn(flowsTrace));
+    }
 
     pb::Guard guard(pool->region);
     pb::replace(pool->flows, vec);
