@@ -120,6 +120,35 @@ TEST_F(SecureTest, AnswersAChangeOfIdentityOrTrustAsItsOptionsSay) {
     EXPECT_TRUE(ends(unmoved));
 }
 
+// A datagram's source may be forged, and a connection that stays silent costs next to nothing.
+TEST_F(SecureTest, KeepsItsConnectionsWhenStrangersWantTheirPlaces) {
+    closeTrace();
+    constexpr int maxFlows = 50;
+    Component component(secureOptions("maxFlows 50; flowMinIdleTime 0; overrideHost a.test"));
+    Answerer answerer(component);
+    std::vector<Socket> phones;
+    for (int i = 0; i < maxFlows; ++i) {
+        phones.push_back(Socket::connect(sipPort));
+        phones.back().send(requestText("TCP a.test"));
+        ASSERT_TRUE(receiveMessage(phones.back()));
+    }
+    auto isServed = [] {
+        Socket phone = Socket::udp();
+        phone.sendTo(requestText(viaOf("UDP", phone)), sipPort);
+        return phone.isReadable(50ms);
+    };
+    auto isClosed = [](const Socket& phone) { return phone.isReadable(0ms); };
+
+    for (int i = 0; i < 10 * maxFlows; ++i) Socket::udp().sendTo("x", sipPort);
+    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_LE(std::ranges::count_if(phones, isClosed), maxFlows / 10);
+
+    std::vector<Socket> silent;
+    for (int i = 0; i < 3 * maxFlows; ++i) silent.push_back(Socket::connect(sipsPort));
+    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_LE(std::ranges::count_if(phones, isClosed), 2 * maxFlows / 10);
+}
+
 TEST_F(SecureTest, AnswersAWebSocketLibrary) {
     WebSocketStack webSockets(stack, tls, "host ws.test");
     Component component(

@@ -103,7 +103,7 @@ void siptp___FlowOwnerSetFlags(SiptpFlow* flow, int64_t flags);
 void siptp___FlowUserRegister(SiptpFlow* flow);
 void siptp___FlowUserUnregister(SiptpFlow* flow);
 
-// The milliseconds since it was last held or carried a message; 0 while it is held, not active, or closing.
+// The milliseconds since it was last held or carried a message, or since it was made; 0 while it is held or closing.
 int64_t siptp___FlowIdleTime(SiptpFlow* flow);
 
 void siptp___FlowSetTerminateDesired(SiptpFlow* flow);

@@ -154,7 +154,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     void terminate(int64_t closeTime);
     void setTerminateDesired();
     bool isAcquirable() const;
-    std::optional<int64_t> idleSince() const;  // nothing while the flow is held, not yet active, or closing
+    std::optional<int64_t> idleSince() const;  // nothing while the flow is held or closing
     bool tryEvict(int64_t idleSince);          // terminates, unless the flow is held or was active after that time
 
     // siptp_flow_receive.cc. These enter the monitor, or don't need it.

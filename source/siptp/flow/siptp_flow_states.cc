@@ -48,6 +48,7 @@ New<SiptpFlow> siptp::createConnectionFlow(const FlowSetup& setup, std::unique_p
     imp->connection = std::move(connection);
     imp->alertable = pbAlertableCreateWithProcess(imp->process);
     imp->stuckLimit = after(stuckTime);
+    imp->holds.touch();
     return flow;
 }
 
@@ -295,8 +296,9 @@ bool SiptpFlowImp::isAcquirable() const {
 
 // Idleness and the timer.
 
+// A UDP flow is made for a message, which it keeps until it is active.
 std::optional<int64_t> SiptpFlowImp::idleSince() const {
-    if (!active.isSet() || isOwned || !holds.isFree() || holds.isClosed()) return std::nullopt;
+    if ((isUdp() && !active.isSet()) || isOwned || !holds.isFree() || holds.isClosed()) return std::nullopt;
     return holds.lastActivity();
 }
 
@@ -318,7 +320,7 @@ bool SiptpFlowImp::closesForIdleness() {
 
 bool SiptpFlowImp::tryEvict(int64_t idleSince) {
     pb::Guard guard(monitor);
-    if (state != State::Active || isOwned || !holds.tryCloseIdle(idleSince)) return false;
+    if (isOwned || !holds.tryCloseIdle(idleSince)) return false;
     markTerminating();
     return true;
 }

@@ -122,12 +122,12 @@ void SiptpComponentFlows::removeEndedFlows() {
     for (SiptpFlowImp* imp : context->takeEnded()) table.remove(imp);
 }
 
-bool SiptpComponentFlows::tryMakeRoom() {
+bool SiptpComponentFlows::tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger) {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
     int64_t count = table.size();
     if (maxFlows == -1 || count < maxFlows) return true;
     removeEndedFlows();
-    return table.size() < count || table.tryEvict(siptpOptionsFlowMinIdleTime(configuration.options));
+    return table.size() < count || table.tryEvict(siptpOptionsFlowMinIdleTime(configuration.options), openedByStranger);
 }
 
 const char* SiptpComponentFlows::objectionToNewPeer() const {

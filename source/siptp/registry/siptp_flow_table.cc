@@ -50,9 +50,24 @@ void FlowTable::dropPortIfUnused(UdpPort* port) {
     std::erase_if(ports, [port](const auto& other) { return other.get() == port; });
 }
 
+static FlowKind kindOf(SiptpFlowImp* imp) {
+    if (imp->isUdp()) return UdpFlow;
+    return imp->type == SIPTP_FLOW_TYPE_INCOMING && !imp->active.isSet() ? OpeningConnection : OpenConnection;
+}
+
 void FlowTable::add(SiptpFlow* flow, UdpPort* optionalUdpPort) {
     SiptpFlowImp* imp = flow->imp;
-    FlowEntry entry = {flow, idleOrder.emplace_hint(idleOrder.end(), pbTimestamp(), imp)};
+    FlowKind kind = kindOf(imp);
+    IdleOrder& order = idleOrders[kind];
+
+    // For each connection that enters this order, two leave it that have opened. So it counts those that have not.
+    for (int i = 0; i < 2 && kind == OpeningConnection && !order.empty(); ++i) {
+        auto [since, first] = *order.begin();
+        if (!first->active.isSet()) break;
+        moveInIdleOrder(first, since);
+    }
+
+    FlowEntry entry = {flow, kind, order.emplace_hint(order.end(), pbTimestamp(), imp)};
     if (!optionalUdpPort) {
         connections.emplace(imp->remoteEndpoint, std::move(entry));
         return;
@@ -76,7 +91,7 @@ FlowTable::Connections::iterator FlowTable::findConnection(SiptpFlowImp* imp) {
 }
 
 void FlowTable::forget(FlowEntry& entry) {
-    idleOrder.erase(entry.idlePlace);
+    idleOrders[entry.kind].erase(entry.idlePlace);
     pb::replace(entry.flow, nullptr);
 }
 
@@ -116,30 +131,42 @@ std::vector<SiptpFlow*> FlowTable::findAll(SiptpAddress* remote) {
 
 void FlowTable::moveInIdleOrder(SiptpFlowImp* imp, int64_t time) {
     FlowEntry& entry = imp->isUdp() ? portOf(imp)->flows.at(imp->remoteEndpoint) : findConnection(imp)->second;
-    IdleOrder::iterator& place = entry.idlePlace;
-    auto node = idleOrder.extract(place);
+    auto node = idleOrders[entry.kind].extract(entry.idlePlace);
     node.key() = time;
-    place = idleOrder.insert(std::move(node));
+    entry.kind = kindOf(imp);
+    entry.idlePlace = idleOrders[entry.kind].insert(std::move(node));
 }
 
 // The first flow in the order is the longest idle if its time is still true. If not, it moves to where it belongs. One
-// call corrects only so many, and then makes do with the best that it has seen.
-bool FlowTable::tryEvict(int64_t minIdleTime) {
+// call corrects only so many, and then makes do with the best that it has seen. Returns null, and leaves the time as it
+// is, when none has been idle since before that.
+SiptpFlowImp* FlowTable::findLongestIdle(FlowKind kind, int64_t& bestSince) {
     constexpr int mostCorrections = 256;
     int64_t now = pbTimestamp();
-    int64_t latest = now - std::max<int64_t>(minIdleTime, 0) - 1;
-
+    IdleOrder& order = idleOrders[kind];
     SiptpFlowImp* best = nullptr;
-    int64_t bestSince = latest + 1;
-    for (int i = 0; i < mostCorrections && !idleOrder.empty(); ++i) {
-        auto [noted, imp] = *idleOrder.begin();
+    for (int i = 0; i < mostCorrections && !order.empty(); ++i) {
+        auto [noted, imp] = *order.begin();
         if (noted >= bestSince) break;
         int64_t since = imp->idleSince().value_or(now);
-        if (since < bestSince) {
+        if (since < bestSince && kindOf(imp) == kind) {
             best = imp;
             bestSince = since;
         }
         moveInIdleOrder(imp, since);
+    }
+    return best;
+}
+
+bool FlowTable::tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger) {
+    int64_t latest = pbTimestamp() - std::max<int64_t>(minIdleTime, 0) - 1;
+    bool isLimited = openedByStranger && 10 * std::ssize(idleOrders[*openedByStranger]) >= size();
+
+    SiptpFlowImp* best = nullptr;
+    int64_t bestSince = latest + 1;
+    for (FlowKind kind : {UdpFlow, OpeningConnection, OpenConnection}) {
+        if (isLimited && kind != openedByStranger) continue;
+        if (SiptpFlowImp* longer = findLongestIdle(kind, bestSince)) best = longer;
     }
     if (!best || !best->tryEvict(latest)) return false;
     remove(best);

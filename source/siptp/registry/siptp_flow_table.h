@@ -1,6 +1,7 @@
 // The flows of a component: by their remote address, and by how long they have been idle. Nothing here that is done for
 // one flow walks the others. The registry's monitor guards it; the monitors of flows are entered inside.
 #pragma once
+#include <array>
 #include <map>
 #include <memory_resource>
 #include <unordered_map>
@@ -16,12 +17,17 @@ public:
     size_t operator()(const InEndpoint& endpoint) const;
 };
 
-// All flows, by the time since when each may have been idle. Messages don't touch this: a time may be too early, never
-// too late.
+// Anybody can send datagrams with forged sources, or connect and never shake hands. So when places run out, the first
+// two kinds are counted apart. A connection that comes in is opening until it is active.
+enum FlowKind { UdpFlow, OpeningConnection, OpenConnection };
+
+// Flows by the time since when each may have been idle. Messages don't touch this: a time may be too early, never too
+// late.
 using IdleOrder = std::multimap<int64_t, SiptpFlowImp*>;
 
 struct FlowEntry {
     Ref<SiptpFlow> flow;
+    FlowKind kind;  // as it was when somebody last looked
     IdleOrder::iterator idlePlace;
 };
 
@@ -42,17 +48,21 @@ class FlowTable {
     Connections connections;
     std::vector<std::shared_ptr<UdpPort>> ports;  // the current one, and former ones that still have flows
     UdpPort* current = nullptr;
-    IdleOrder idleOrder;
+    std::array<IdleOrder, 3> idleOrders;  // one for each kind
 
     void dropPortIfUnused(UdpPort* port);
     UdpPort* portOf(SiptpFlowImp* udpFlow) const;             // null when it is not there
     Connections::iterator findConnection(SiptpFlowImp* imp);  // or the end
     void forget(FlowEntry& entry);
     void moveInIdleOrder(SiptpFlowImp* imp, int64_t time);
+    SiptpFlowImp* findLongestIdle(FlowKind kind, int64_t& bestSince);
 
 public:
     // The flows of the channel that was current so far are asked to end when nobody holds them.
     void setUdpChannel(InUdpChannel* optionalChannel);
+
+    // Ends the flows of former channels at this address and port, so that the next channel can have it.
+    void vacate(const InEndpoint& local);
 
     UdpPort* currentUdpPort() const { return current; }
 
@@ -61,20 +71,23 @@ public:
     void add(SiptpFlow* flow, UdpPort* optionalUdpPort);  // a port has one flow for each remote address
     void remove(SiptpFlowImp* imp);                       // if it is there
 
-    // Ends the flows of former channels at this address and port, so that the next channel can have it.
-    void vacate(const InEndpoint& local);
-
     // A UDP flow that is closed counts as absent, though it may not have ended yet: it is removed on sight.
     SiptpFlow* findUdp(UdpPort& port, const InEndpoint& remote);
     std::vector<SiptpFlow*> findAll(SiptpAddress* remote);  // for UDP, on the current channel
 
-    // Terminates and removes the flow that has been idle longest, if that is longer than the given milliseconds.
-    bool tryEvict(int64_t minIdleTime);
+    // Terminates and removes the flow that has been idle longest, if that is longer than the given milliseconds. When a
+    // stranger opens a flow of a kind that holds a tenth of the places already, only another one of that kind may go.
+    bool tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger);
 
-    int64_t size() const { return std::ssize(idleOrder); }
+    int64_t size() const {
+        int64_t count = 0;
+        for (const IdleOrder& order : idleOrders) count += std::ssize(order);
+        return count;
+    }
 
     void forEach(auto action) const {
-        for (const auto& [since, imp] : idleOrder) action(imp);
+        for (const IdleOrder& order : idleOrders)
+            for (const auto& [since, imp] : order) action(imp);
     }
 };
 }  // namespace siptp

@@ -61,7 +61,7 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     // These are called under it.
     void startReader(int64_t worker);
     void removeEndedFlows();
-    bool tryMakeRoom();
+    bool tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger = {});
     const char* objectionToNewPeer() const;  // null when there is none
     void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
     siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor);
