@@ -120,6 +120,38 @@ TEST_F(SecureTest, AnswersAChangeOfIdentityOrTrustAsItsOptionsSay) {
     EXPECT_TRUE(ends(unmoved));
 }
 
+TEST_F(SecureTest, KeepsAConnectionThatIsInUseWhenItsIdentityChanges) {
+    Component component(secureOptions("flowMinIdleTime 500"));
+    Answerer answerer(component);
+    Socket listener = Socket::listen(5070);
+    Program client("exec openssl s_client -quiet -connect 127.0.0.1:5070 2>&1");
+    Socket near = listener.accept();
+    Socket far = Socket::connect(sipsPort);
+    far.send(near.receiveSome());
+    near.send(far.receiveSome());
+
+    // The certificate is renewed in the midst of the handshake.
+    Ref<CryX509Session> former = cryX509SessionCreate(x509, nullptr);
+    Watch renewed;
+    cryX509SessionIdentityChangedAddSignalable(former, renewed);
+    cryX509StackSetOptions(x509, x509Options(authority.issue("renewed", "DNS:a.test"), {authority.own}));
+    ASSERT_TRUE(renewed.wait());
+
+    auto relay = [&] {
+        if (near.isReadable(0ms)) far.send(near.receiveSome());
+        if (far.isReadable(0ms)) near.send(far.receiveSome());
+    };
+    for (const char* id : {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10"}) {
+        client.write(requestText("TLS a.test", id));
+        ASSERT_TRUE(eventually([&] {
+            relay();
+            return client.waitForOutput(std::string("Call-ID: ") + id + "\r\n", 0ms);
+        })) << id;
+        std::this_thread::sleep_for(moment);
+    }
+    EXPECT_TRUE(far.waitForClose(5s)) << "once it is idle, it makes way for one with the new certificate";
+}
+
 // A datagram's source may be forged, and a connection that stays silent costs next to nothing.
 TEST_F(SecureTest, KeepsItsConnectionsWhenStrangersWantTheirPlaces) {
     closeTrace();

@@ -124,7 +124,8 @@ void siptpOptionsSetRfc3581Incoming(Ref<SiptpOptions>* opt, int rfc3581Incoming)
 int siptpOptionsRfc3581IncomingDefault(SiptpOptions* opt);
 void siptpOptionsSetRfc3581IncomingDefault(Ref<SiptpOptions>* opt);
 
-// What a TLS flow does when our identity or our trust changes: a SIPTP_FLOW_CHANGE_RESPONSE_*.
+// What a TLS flow does when our identity or our trust changes: a SIPTP_FLOW_CHANGE_RESPONSE_*. It does so when it has
+// been idle for flowMinIdleTime, and after flowMaxTerminateDesiredTime at the latest.
 int64_t siptpOptionsFlowChangeResponseIdentity(SiptpOptions* opt);
 void siptpOptionsSetFlowChangeResponseIdentity(Ref<SiptpOptions>* opt, int64_t resp);
 int siptpOptionsFlowChangeResponseIdentityDefault(SiptpOptions* opt);

@@ -140,6 +140,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     int64_t terminateTime = never;  // a desired termination waits no longer
     int64_t stuckLimit = never;     // the connection fails unless it has opened, or taken a byte, by then
     int64_t closeLimit = never;     // the flow ends even if the peer has not closed
+    int64_t changeTime = never;     // since then, a change of our identity or trust waits for its answer
 
     explicit SiptpFlowImp(const siptp::FlowSetup& setup);
 
@@ -197,8 +198,10 @@ private:
     void beginClosing();
     void answerChanges();
     void answerChange(int64_t response, const char* property);
+    int64_t timeToAnswerChange() const;
     PbSignalable* sharedSignalable() const;
     int64_t idleLimit() const;
+    int64_t timeOfIdleness(int64_t idleTime) const;
     int64_t nextDeadline() const;
     void fail();
     void finish();

@@ -271,14 +271,30 @@ void SiptpFlowImp::serveConnection() {
 }
 
 void SiptpFlowImp::answerChanges() {
-    if (!hasAnsweredIdentityChange && connection->identityChanged()) {
+    bool isIdentityNew = !hasAnsweredIdentityChange && connection->identityChanged();
+    bool isTrustNew = !hasAnsweredTrustChange && connection->trustChanged();
+    if (!isIdentityNew && !isTrustNew) return;
+
+    if (changeTime == never) changeTime = pbTimestamp();
+    if (pbTimestamp() < timeToAnswerChange()) return;
+    changeTime = never;
+    if (isIdentityNew) {
         hasAnsweredIdentityChange = true;
         answerChange(siptpOptionsFlowChangeResponseIdentity(options), "siptpTlsIdentityChanged");
     }
-    if (!hasAnsweredTrustChange && connection->trustChanged()) {
+    if (isTrustNew) {
         hasAnsweredTrustChange = true;
         answerChange(siptpOptionsFlowChangeResponseTrust(options), "siptpTlsTrustChanged");
     }
+}
+
+// The answer may close the connection, and so lose a request that is on its way. Therefore it waits until the flow has
+// been idle for a moment, though no longer than a desired termination would.
+int64_t SiptpFlowImp::timeToAnswerChange() const {
+    if (changeTime == never || holds.isClosed()) return never;
+    int64_t maxTime = siptpOptionsFlowMaxTerminateDesiredTime(options);
+    int64_t limit = maxTime == -1 ? never : pbIntAddSaturating(changeTime, maxTime);
+    return std::min(limit, timeOfIdleness(siptpOptionsFlowMinIdleTime(options)));
 }
 
 void SiptpFlowImp::answerChange(int64_t response, const char* property) {
@@ -325,21 +341,23 @@ bool SiptpFlowImp::tryEvict(int64_t idleSince) {
     return true;
 }
 
+// When the flow will have been idle for so long. Users leave without a word, so while it is used, this is the time to
+// look again.
+int64_t SiptpFlowImp::timeOfIdleness(int64_t idleTime) const {
+    constexpr int64_t leastTimeBetweenLooks = 50;
+    if (!holds.isFree()) return after(std::max(idleTime, leastTimeBetweenLooks));
+    return pbIntAddSaturating(holds.lastActivity(), std::max<int64_t>(idleTime, 0));
+}
+
 int64_t SiptpFlowImp::nextDeadline() const {
     constexpr int64_t timeBetweenWrites = 1000;
-    constexpr int64_t leastTimeBetweenLooks = 50;
-    int64_t deadline = std::min({terminateTime, stuckLimit, closeLimit});
+    int64_t deadline = std::min({terminateTime, stuckLimit, closeLimit, timeToAnswerChange()});
 
     // A full socket that gains a little room wakes nobody. Found only at the limit, that room would pass for progress.
     if (state == State::Active && stuckLimit != never) deadline = std::min(deadline, after(timeBetweenWrites));
 
     int64_t limit = idleLimit();
-    if (limit == -1) return deadline;
-
-    // Users leave without a word, so a flow that is used is looked at again when it could have become too idle.
-    int64_t idleTime = holds.isFree() ? pbIntAddSaturating(holds.lastActivity(), limit)
-                                      : after(std::max(limit, leastTimeBetweenLooks));
-    return std::min(deadline, idleTime);
+    return limit == -1 ? deadline : std::min(deadline, timeOfIdleness(limit));
 }
 
 void SiptpFlowImp::updateTimer() {
