@@ -1,4 +1,5 @@
 // Outgoing messages over UDP and TCP: their Via, their destinations, and what happens when one fails.
+#include <sys/socket.h>
 #include "siptp/fixtures.h"
 #include "tr/tr.h"
 
@@ -132,6 +133,24 @@ TEST_F(SendTest, FailsOverFromOneServerToTheNextAndKeepsTheConnection) {
         EXPECT_FALSE(failed.flow());
     }
     EXPECT_TRUE(component.send(requestTo("sip:a.test"), {.location = locationAt(SIPBN_TRANSPORT_SCTP, 1)}).hasFailed());
+}
+
+// A machine that is down does not refuse a connection.
+TEST_F(SendTest, LeavesASilentServerForTheNextAndRemembersIt) {
+    NameServer server(
+        "--host-record=a.test,127.0.0.1 --srv-host=_sip._tcp.srv.test,a.test,5071,10,0 "
+        "--srv-host=_sip._tcp.srv.test,a.test,5072,20,0");
+    Socket silent = Socket::listen(5071);
+    ::listen(silent.descriptor(), 0);
+    Socket lastThatIsAnswered = Socket::connect(5071);
+    Socket second = Socket::listen(5072);
+
+    Component component(optionsWith("", loopbackStack("127.0.0.1", "tcpOptions { blacklistEnabled true; }")));
+    EXPECT_TRUE(component.send(requestTo("sip:srv.test", "1")).waitForEnd(10s));
+    Socket connection = second.accept();
+    EXPECT_EQ(idOf(receiveMessage(connection)), "1");
+    EXPECT_TRUE(component.send(requestTo("sip:srv.test", "2")).waitForEnd(1s));
+    EXPECT_EQ(idOf(receiveMessage(connection)), "2");
 }
 
 TEST_F(SendTest, UsesAnAcceptedConnectionOnlyWhenAllowed) {

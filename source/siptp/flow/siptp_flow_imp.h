@@ -36,6 +36,10 @@ namespace siptp {
 // longer.
 constexpr int64_t stuckTime = 32000;
 
+// An outgoing connection has less time to open, TLS included: whoever waits for it gives up after 32 s himself, and the
+// next server may answer.
+constexpr int64_t timeToConnect = 8000;
+
 // For how long a connection waits for the peer to close when the program wants to be rid of it.
 constexpr int64_t hurriedCloseTime = 1000;
 
@@ -147,6 +151,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     bool isUdp() const { return type == SIPTP_FLOW_TYPE_VIRTUAL; }
 
     bool isStream() const;
+    int64_t timeToOpen() const;
     const char* loopName() const;  // heads the trace lines of an active flow
 
     // siptp_flow_states.cc. These enter the monitor, or don't need it.

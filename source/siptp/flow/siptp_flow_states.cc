@@ -47,7 +47,7 @@ New<SiptpFlow> siptp::createConnectionFlow(const FlowSetup& setup, std::unique_p
     connection->traceCompleteAnchor(anchorOn(imp->trace));
     imp->connection = std::move(connection);
     imp->alertable = pbAlertableCreateWithProcess(imp->process);
-    imp->stuckLimit = after(stuckTime);
+    imp->stuckLimit = after(imp->timeToOpen());
     imp->holds.touch();
     return flow;
 }
@@ -149,7 +149,7 @@ void SiptpFlowImp::waitForName() {
     }
     if (!name) return;
     commitIdentity(*name);
-    if (connection) stuckLimit = after(siptp::stuckTime);
+    if (connection) stuckLimit = after(timeToOpen());
     state = State::ActiveWait;
 }
 
@@ -202,7 +202,16 @@ void SiptpFlowImp::waitUntilActive() {
 void SiptpFlowImp::waitForConnection() {
     if (pbTimestamp() < stuckLimit) return;
     tr::fail(trace, "[siptp___FlowImpProcessFunc()] The connection does not open");
+    Ref<InStack> stack = type == SIPTP_FLOW_TYPE_OUTGOING ? connection->namingStack() : nullptr;
+    if (stack) {  // it knows by itself when a server refuses, but not when one is silent
+        Ref<InAddress> address = siptpAddressInAddress(remoteAddress);
+        in___StackTcpBlacklist(stack, Ref(inTcpAddressCreate(address, siptpAddressPort(remoteAddress))));
+    }
     fail();
+}
+
+int64_t SiptpFlowImp::timeToOpen() const {
+    return type == SIPTP_FLOW_TYPE_OUTGOING ? siptp::timeToConnect : siptp::stuckTime;
 }
 
 void SiptpFlowImp::activate() {
