@@ -2,6 +2,9 @@
 // WebSocket listeners open as its options say, follows the objects that they name, works out its own IRI, and queues
 // the messages that come in. What it can't open it tries again, after 1 s at first and every 30 s in the end.
 //
+// This module does not make components configurable. The program above it does, with cs::createSortBackend: see
+// host/sip_service.cc.
+//
 // Any thread may call. Null arguments end the process, unless their name says that they are optional. The ports are
 // closed a moment after the last reference is released; outgoing messages and locators hold one.
 #pragma once
