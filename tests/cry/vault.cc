@@ -1,5 +1,3 @@
-#include <sys/resource.h>
-#include <csignal>
 #include "cry/tools.h"
 
 namespace fs = std::filesystem;
@@ -124,15 +122,11 @@ TEST_F(Vault, LosesNoFileWhenTheDiskIsFull) {
     writeFile(backup, before);
     set('B');
 
-    rlimit limit;
-    getrlimit(RLIMIT_FSIZE, &limit);
-    rlimit small = {100, limit.rlim_max};
-    auto handler = signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small);
-    bool isSaved = cry___VaultSave();
-    setrlimit(RLIMIT_FSIZE, &limit);
-    signal(SIGXFSZ, handler);
-
+    bool isSaved;
+    {
+        FullDisk disk;
+        isSaved = cry___VaultSave();
+    }
     EXPECT_FALSE(isSaved);
     EXPECT_EQ(contentOf(main), before);
     EXPECT_EQ(contentOf(backup), before);

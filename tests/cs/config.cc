@@ -166,12 +166,12 @@ TEST_F(ConfigStore, ComesBackAfterEachCrash) {
     std::string oldContent = contentOf(backup);
     csConfigSetConfig(store("objects { a { sort CS_STUB; config { a 2; }; }; }"));
     Ref<PbStore> newer = csConfigConfig(nullptr);
-    write(main.string() + ".new", "left over");
+    write(main.string() + ".unfinished", "left over");
     EXPECT_TRUE(save(newer));
     EXPECT_EQ(load(), flat(newer));
     std::string newContent = contentOf(main);
     EXPECT_EQ(contentOf(backup), newContent);
-    EXPECT_FALSE(std::filesystem::exists(main.string() + ".new"));
+    EXPECT_FALSE(std::filesystem::exists(main.string() + ".unfinished"));
     struct stat status;
     ASSERT_EQ(stat(backup.c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
@@ -214,11 +214,11 @@ TEST_F(ConfigStore, TakesTheBestFile) {
 
 TEST_F(ConfigStore, KeepsTheOldFilesWhenTheNewOnesCantBeWritten) {
     EXPECT_TRUE(save(store("a 1")));
-    std::filesystem::create_directory(main.string() + ".new");
+    std::filesystem::create_directory(main.string() + ".unfinished");
     EXPECT_FALSE(save(store("a 2")));
     EXPECT_EQ(load(), "a 1");
-    std::filesystem::remove(main.string() + ".new");
-    std::filesystem::create_directory(backup.string() + ".new");
+    std::filesystem::remove(main.string() + ".unfinished");
+    std::filesystem::create_directory(backup.string() + ".unfinished");
     EXPECT_FALSE(save(store("a 3")));
     EXPECT_EQ(load(), "a 3");
     EXPECT_NE(contentOf(backup).find("a 1"), std::string::npos);

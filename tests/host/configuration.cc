@@ -42,7 +42,7 @@ TEST_F(Host, LeavesUnreadableFilesAlone) {
 }
 
 TEST_F(Host, SavesWhatIsNewWhileItRuns) {
-    auto obstacle = main.string() + ".new";
+    auto obstacle = main.string() + ".unfinished";
     std::filesystem::create_directory(obstacle);
     start("cs");
     EXPECT_EQ(errors(), "the configuration can't be saved\n");

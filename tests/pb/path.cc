@@ -1,7 +1,8 @@
-#include <sys/resource.h>
+#include <sys/fsuid.h>
 #include <sys/stat.h>
 #include "pb/pb.h"
 #include "support/files.h"
+#include "support/network.h"
 
 using pb::buffer;
 
@@ -162,14 +163,12 @@ TEST_F(Files, ReplacedAsWhole) {
 TEST_F(Files, FullDisk) {
     Ref<PbPath> f = at("f");
     EXPECT_TRUE(pbPathFileWriteBuffer(f, Ref(buffer("old"))));
-    // A limit of the file size stands for a full disk. It holds for the whole process, so a child has it.
-    auto writeTooMuch = [&f] {
-        signal(SIGXFSZ, SIG_IGN);
-        rlimit limit = {100, 100};
-        setrlimit(RLIMIT_FSIZE, &limit);
-        _exit(pbPathFileWriteBuffer(f, Ref(buffer(std::string(5000, 'x')))));
-    };
-    EXPECT_EXIT(writeTooMuch(), testing::ExitedWithCode(0), "");
+    bool isWritten;
+    {
+        FullDisk disk;
+        isWritten = pbPathFileWriteBuffer(f, Ref(buffer(std::string(5000, 'x'))));
+    }
+    EXPECT_FALSE(isWritten);
     EXPECT_EQ(content("f"), "old");
 
     Ref<PbLineSink> ls = pbPathFileOpenLineSink(Ref(path("/dev/full")), PB_CHARSET_UTF_8, 0, PB_NLF_FLAG_LF);
@@ -177,6 +176,100 @@ TEST_F(Files, FullDisk) {
     EXPECT_FALSE(pbLineSinkFlush(ls)) << "a short text that only a buffer has taken is not written";
     EXPECT_FALSE(pbPathFileWriteBuffer(Ref(path("/dev/full")), Ref(buffer("lost"))));
     EXPECT_TRUE(pbPathFileWriteBuffer(Ref(path("/dev/null")), Ref(buffer("gone"))));
+}
+
+// The rights of this thread, as files see them, are those of a service while this lives.
+struct AsService {
+    static constexpr int id = 1234;
+
+    AsService() {
+        setfsgid(id);
+        setfsuid(id);
+    }
+
+    ~AsService() {
+        setfsuid(0);
+        setfsgid(0);
+    }
+
+    static bool isPossible() {
+        AsService service;
+        return setfsuid(uid_t(-1)) == id;
+    }
+};
+
+TEST_F(Files, ReplacedWithTheRightsThatAServiceHas) {
+    if (!AsService::isPossible()) GTEST_SKIP() << "this user can't act as another one";
+
+    const struct {
+        const char* what;
+        int fileOwner, fileMode, directoryMode;
+        const char* content;
+        int newMode;
+    } cases[] = {
+        {"the group may write the file and the directory", 0, 0660, 0770, "new", 0600},
+        {"the group may write the file only", 0, 0660, 0750, "new", 0660},
+        {"the service owns the file only", AsService::id, 0644, 0750, "new", 0600},
+        {"everybody could read the secret", 0, 0664, 0750, "old", 0664},
+        {"the file may only be read", 0, 0640, 0770, "old", 0640},
+    };
+
+    for (const auto& c : cases) {
+        put("f", "old");
+        ASSERT_EQ(chown((directory / "f").c_str(), uid_t(c.fileOwner), AsService::id), 0);
+        chmod((directory / "f").c_str(), mode_t(c.fileMode));
+        ASSERT_EQ(chown(directory.c_str(), 0, AsService::id), 0);
+        chmod(directory.c_str(), mode_t(c.directoryMode));
+        bool isWritten;
+        {
+            AsService service;
+            isWritten = pb___PathFileWriteBufferWithMode(Ref(at("f")), Ref(buffer("new")), 0600);
+        }
+        EXPECT_EQ(isWritten, content("f") == "new") << c.what;
+        EXPECT_EQ(content("f"), c.content) << c.what;
+        EXPECT_EQ(mode("f"), c.newMode) << c.what;
+        std::filesystem::remove(directory / "f");
+    }
+}
+
+TEST_F(Files, MountedFileIsWrittenInPlace) {
+    NEEDS_OWN_NETWORK();
+    put("f", "old");
+    MountedFile mounted(directory / "f");
+    EXPECT_TRUE(pb___PathFileWriteBufferWithMode(Ref(at("f")), Ref(buffer("secret")), 0600));
+    EXPECT_EQ(mode("f"), 0600);
+    bool isWritten;
+    {
+        FullDisk disk;
+        isWritten = pbPathFileWriteBuffer(Ref(at("f")), Ref(buffer(std::string(5000, 'x'))));
+    }
+    EXPECT_FALSE(isWritten);
+    EXPECT_EQ(content("f"), "secret");
+    EXPECT_EQ(list("", PB_PATH_DIRECTORY_LIST_FLAG_RELATIVE), std::vector<std::string>{"f"});
+}
+
+TEST_F(Files, TwoProgramsReplaceOneFile) {
+    Ref<PbPath> f = at("f");
+    auto write = [&f](char own) {
+        return pb___PathFileWriteBufferWithMode(f, Ref(buffer(std::string(9999, own))), 0600);
+    };
+    if (getenv("TEST_OTHER_PROGRAM")) {
+        for (int i = 0; i < 50; ++i)
+            if (!write('b')) _exit(1);
+        _exit(0);
+    }
+
+    ASSERT_TRUE(write('a'));
+    Program other("TEST_OTHER_PROGRAM=1 exec " + std::filesystem::read_symlink("/proc/self/exe").string() +
+                  " --gtest_filter=Files.TwoProgramsReplaceOneFile");
+    int exitCode = -1;
+    while (exitCode == -1) {
+        ASSERT_TRUE(write('a'));
+        std::string seen = content("f");
+        ASSERT_EQ(seen, std::string(9999, seen.empty() ? 'a' : seen[0]));
+        exitCode = other.waitForEnd(std::chrono::milliseconds(0));
+    }
+    EXPECT_EQ(exitCode, 0) << "no write of the other program failed";
 }
 
 TEST_F(Files, Lines) {

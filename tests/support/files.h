@@ -1,6 +1,9 @@
 // What tests of files need.
 #pragma once
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/mount.h>
+#include <sys/resource.h>
 #include <unistd.h>
 #include <filesystem>
 #include <fstream>
@@ -29,3 +32,36 @@ inline std::string contentOf(const std::filesystem::path& path) {
 }
 
 inline void writeFile(const std::filesystem::path& path, std::string_view content) { std::ofstream(path) << content; }
+
+// While this lives, this process can make no file longer than 100 bytes, as on a full disk.
+struct FullDisk {
+    rlimit limit;
+    sighandler_t handler = signal(SIGXFSZ, SIG_IGN);
+
+    FullDisk() {
+        getrlimit(RLIMIT_FSIZE, &limit);
+        rlimit small = {100, limit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+
+    FullDisk(const FullDisk&) = delete;
+
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &limit);
+        signal(SIGXFSZ, handler);
+    }
+};
+
+// Mounts a file over itself while this lives, as in a container that gets one file from outside: nothing else can be
+// renamed to its name. The test needs a network of its own (support/network.h), whose mounts are its own, too.
+struct MountedFile {
+    const std::string name;
+
+    explicit MountedFile(const std::filesystem::path& path) : name(path) {
+        EXPECT_EQ(mount(name.c_str(), name.c_str(), nullptr, MS_BIND, nullptr), 0) << name;
+    }
+
+    MountedFile(const MountedFile&) = delete;
+
+    ~MountedFile() { umount2(name.c_str(), MNT_DETACH); }
+};

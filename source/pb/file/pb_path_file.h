@@ -38,11 +38,11 @@ New<PbBuffer> pbPathFileReadFragmentBuffer(PbPath* path, int64_t fragmentOffset,
 // is released. It gets the file's header, or null if there is none or reading failed.
 New<PbStore> pbPathFileReadStore(PbPath* path, Ref<PbStoreHeader>* optionalStoreHeader);
 
-// These replace a file as a whole: after a failure or a crash it holds either the old content or the new. It keeps its
-// owner and mode, and a symbolic link is followed. Where the system does not permit that, as for a device or in a
-// directory that may not be written, the file is overwritten in place.
-//
-// WithMode sets the mode, such as 0600 for the owner only, and fails rather than write in place.
+// These replace a file as a whole: after a failure or a crash it holds the old content or the new. It keeps its mode
+// and, if permitted, its owner, and a link is followed. Where nothing can be renamed to its name, as in a directory
+// that may not be written, it is overwritten in place: then a crash may cost it. Writers take turns, and give up after
+// 3 s. WithMode sets the mode, such as 0600 for the owner only. It fails rather than write a secret into another user's
+// file that everybody can read.
 int pbPathFileWriteBuffer(PbPath* path, PbBuffer* buf);
 int pb___PathFileWriteBufferWithMode(PbPath* path, PbBuffer* buf, int64_t mode);
 int pbPathFileWriteStore(PbPath* path, PbStore* store, PbStoreHeader* storeHeader);

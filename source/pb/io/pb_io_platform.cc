@@ -1,6 +1,7 @@
 #include "pb/io/pb_io_platform.h"
 #include <dirent.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -8,7 +9,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <memory>
-#include <mutex>
+#include <thread>
 #include "pb/base/time/pb_time.h"
 #include "pb/base/value/pb_boxed.h"
 #include "pb/sys/pb_int.h"
@@ -79,7 +80,29 @@ struct Descriptor {
     operator int() const { return fd; }
 };
 
-// This and the two functions below return 0 or an errno value.
+// Another program or thread may hold the lock for this long before somebody who waits for it gives up.
+constexpr int lockTries = 3000;
+constexpr auto timeBetweenTries = std::chrono::milliseconds(1);
+
+// Where the system knows no locks, everybody gets one.
+static bool tryLock(int fd) { return flock(fd, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
+
+// Makes and locks a file that its holder removes in the end. A lock on a removed file keeps nobody out, so whoever gets
+// one tries again. Returns a descriptor, or -1 with errno set.
+static int openLocked(const std::string& name) {
+    for (int i = 0; i < lockTries; ++i) {
+        int fd = open(name.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
+        if (fd < 0) return -1;
+        struct stat status;
+        if (tryLock(fd) && fstat(fd, &status) == 0 && status.st_nlink > 0) return fd;
+        close(fd);
+        std::this_thread::sleep_for(timeBetweenTries);
+    }
+    errno = EWOULDBLOCK;
+    return -1;
+}
+
+// This and the functions below return 0 or an errno value.
 static int writeAll(int fd, PbBuffer* buf) {
     const uint8_t* bytes = pbBufferBacking(buf);
     for (int64_t left = pbBufferLength(buf); left > 0;) {
@@ -92,35 +115,19 @@ static int writeAll(int fd, PbBuffer* buf) {
     return sync(fd) ? 0 : errno;
 }
 
-static int replaceInPlace(const std::string& name, PbBuffer* buf) {
-    Descriptor file = {open(name.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
-    return file < 0 ? errno : writeAll(file, buf);
-}
+// Writes a new file beside the target and renames it when it is on the disk. A new file that exists was left by a
+// crash.
+static int renameNew(const std::filesystem::path& target, const struct stat* old, PbBuffer* buf, int64_t mode) {
+    std::string fresh = target.string() + ".unfinished";
+    unlink(fresh.c_str());
+    Descriptor file = {open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode == -1 ? 0666 : 0600)};
+    if (file < 0) return errno;
 
-// Writes a new file beside the old one, and renames it when it is on the disk. A file that is given a mode belongs to
-// this program alone, so its temporary file has a fixed name, and one that exists was left by a crash.
-static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) {
-    bool isOwn = mode != -1;
-    std::error_code missing;
-    std::filesystem::path target = std::filesystem::canonical(name, missing);  // so that a link is kept
-    if (missing) target = name;
-    struct stat old;
-    bool isOld = lstat(target.c_str(), &old) == 0;
-    if (isOld && !S_ISREG(old.st_mode)) return EPERM;
-    if (isOld && faccessat(AT_FDCWD, target.c_str(), W_OK, AT_EACCESS) != 0) return errno;
-    if (isOld && mode == -1) mode = old.st_mode & ALLPERMS;
-
-    std::string fresh;
-    Descriptor file = {-1};
-    for (int number = 0; file < 0; ++number) {
-        fresh = target.string() + "." + (isOwn ? "new" : std::to_string(getpid()) + "-" + std::to_string(number));
-        if (isOwn) unlink(fresh.c_str());
-        file.fd = open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode));
-        if (file < 0 && (isOwn || errno != EEXIST)) return errno;
-    }
+    // Only root may give a file away. Whoever can't even keep it in its group gives no rights to another one.
+    if (old && fchown(file, old->st_uid, old->st_gid) != 0 && fchown(file, uid_t(-1), old->st_gid) != 0)
+        mode &= ~S_IRWXG;
     int error = 0;
-    if (isOld && fchown(file, old.st_uid, old.st_gid) != 0) error = errno;
-    if (!error && mode != -1 && fchmod(file, mode_t(mode)) != 0) error = errno;
+    if (mode != -1 && fchmod(file, mode_t(mode)) != 0) error = errno;
     if (!error) error = writeAll(file, buf);
     if (!error && rename(fresh.c_str(), target.c_str()) != 0) error = errno;
     if (error) {
@@ -131,17 +138,58 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
     return directory < 0 || sync(directory) ? 0 : errno;
 }
 
+static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) {
+    std::error_code missing;
+    std::filesystem::path target = std::filesystem::canonical(name, missing);  // so that a link is kept
+    if (missing) target = name;
+    struct stat old;
+    bool isOld = lstat(target.c_str(), &old) == 0;
+    if (isOld && !S_ISREG(old.st_mode)) return EPERM;
+    if (isOld && faccessat(AT_FDCWD, target.c_str(), W_OK, AT_EACCESS) != 0) return errno;
+    if (isOld && mode == -1) mode = old.st_mode & ALLPERMS;
+
+    // The lock has a file of its own, because everybody who can read a file or a directory can lock that, too.
+    std::string lockName = target.string() + ".unfinished-lock";
+    Descriptor lock = {openLocked(lockName)};
+    if (lock < 0) return errno;
+    int error = renameNew(target, isOld ? &old : nullptr, buf, mode);
+    unlink(lockName.c_str());
+    return error;
+}
+
+static int overwrite(int fd, PbBuffer* buf) {
+    if (ftruncate(fd, 0) != 0 && errno != EINVAL) return errno;  // EINVAL: a device has no length
+    lseek(fd, 0, SEEK_SET);
+    return writeAll(fd, buf);
+}
+
+// Puts the old content back when the new one finds no room.
+static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode) {
+    Descriptor file = {open(nameOf(path).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode))};
+    struct stat status;
+    if (file < 0 || fstat(file, &status) != 0) return errno;
+    if (!S_ISREG(status.st_mode)) return mode == -1 ? overwrite(file, buf) : EPERM;
+
+    // Another user's file keeps its mode. That will do unless everybody could read what is written.
+    if (mode != -1 && fchmod(file, mode_t(mode)) != 0 && status.st_mode & ~mode & S_IRWXO) return errno;
+
+    // Everybody who can read the file can lock it. So this lock only delays.
+    for (int i = 0; i < lockTries && !tryLock(file); ++i) std::this_thread::sleep_for(timeBetweenTries);
+    Ref<PbByteSource> source = pb___IoPlatformFileOpenByteSource(path);
+    Ref<PbBuffer> old = pbBufferCreate();
+    if (source) pbByteSourceRead(source, &old, -1);
+    int error = overwrite(file, buf);
+    if (error) overwrite(file, old);
+    return error;
+}
+
 int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
     std::string name = nameOf(path);
     if (name.empty()) return false;
-    if (mode != -1) {
-        static std::mutex mutex;  // two threads would use the same temporary name
-        std::lock_guard lock(mutex);
-        return !replaceAsWhole(name, buf, mode);
-    }
     int error = replaceAsWhole(name, buf, mode);
-    bool isRefused = error == EACCES || error == EPERM || error == EBUSY || error == EROFS || error == ENAMETOOLONG;
-    return !error || (isRefused && !replaceInPlace(name, buf));
+    for (int refusal : {EACCES, EPERM, EBUSY, EROFS, ENAMETOOLONG, EINVAL})
+        if (error == refusal) return !replaceInPlace(path, buf, mode);
+    return !error;
 }
 
 int pb___IoPlatformDirectoryExists(PbPath* path) {

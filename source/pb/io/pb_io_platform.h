@@ -15,8 +15,8 @@ New<PbByteSink> pb___IoPlatformFileOpenByteSink(PbPath* path);
 int pb___IoPlatformFileRename(PbPath* path, PbPath* newPath);
 int pb___IoPlatformFileDelete(PbPath* path);
 
-// Writes a new file beside the old one and renames it when it is on the disk. With mode -1 the file keeps its mode, or
-// gets the usual one; and where the system does not permit that way of replacing it, it is overwritten in place.
+// As pbPathFileWriteBuffer and its kin (pb_path_file.h). With mode -1 an old file keeps its mode, and a new one gets
+// what is usual.
 int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode);
 
 int pb___IoPlatformDirectoryExists(PbPath* path);
