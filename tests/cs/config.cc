@@ -68,6 +68,26 @@ TEST_F(Config, KeepsProtectedObjectsAndTellsOfEachVersion) {
     EXPECT_DEATH(csConfigSetConfig(nullptr), "config");
 }
 
+// Others change the object table, too.
+TEST_F(Config, SavesTheObjectsThatAreInTheTable) {
+    apply("objects { a { sort TEST_THING; }; b { sort TEST_THING; }; c { sort TEST_THING; protected TRUE; }; }");
+    int64_t version = csConfigVersion();
+    csObjectTableDelByName(text("a"));
+    csObjectTableDelByName(text("c"));
+    csObjectTableSet(Ref(record("d", Ref(thing("d 4")))));
+    Ref<PbStore> objects = pbStoreStoreCstr(Ref(csConfigConfig(&version)), "objects", -1);
+    EXPECT_EQ(version, csConfigVersion());
+    ASSERT_EQ(pbStoreLength(objects), 2) << shown(objects);
+    EXPECT_TRUE(pbStoreHasAddressCstr(objects, "b", -1));
+    EXPECT_NE(part("objects").find("config { d 4 }"), std::string::npos) << part("objects");
+    EXPECT_EQ(csConfigVersion(), version) << "nothing has changed since";
+
+    csObjectTableSet(Ref(record("e", Ref(thing("e 5")))));
+    apply("objects { e {}; }");
+    EXPECT_NE(part("objects").find("config { e 5 }"), std::string::npos) << "listed, and left as it is";
+    EXPECT_EQ(part("objects").find("d 4"), std::string::npos);
+}
+
 // An object whose sort is missing, or refuses its settings, keeps them until it can be made.
 TEST_F(Config, WrapsWhatCantBeMade) {
     things = nullptr;

@@ -21,8 +21,8 @@ int64_t csConfigSetConfig(PbStore* config);
 // Reads the configuration anew from the modules and the object table, and returns the new version.
 int64_t csConfigGather();
 
-// The configuration as it was last applied or gathered, private data included. Changes that were made directly to an
-// object show only after csConfigGather.
+// The configuration as last applied or gathered, private data included, but with the objects that the table has now.
+// Other changes that were made directly to an object show only after csConfigGather.
 New<PbStore> csConfigConfig(int64_t* optionalVersion);
 int64_t csConfigVersion();
 
