@@ -228,7 +228,9 @@ TEST_F(ConfigStore, TakesTheBestFile) {
     Ref<PbPath> path = cs___ConfigStoreFilePath(PB_FALSE);
     EXPECT_TRUE(pbPathFileWriteStore(path, store("a 1"), other));
     EXPECT_TRUE(isNull(cs___ConfigStoreLoadFromFile(path)));
+    std::filesystem::permissions(main, std::filesystem::perms(0644));
     EXPECT_TRUE(cs___ConfigStoreSaveToFile(store("a 2"), path));
+    EXPECT_EQ(std::filesystem::status(main).permissions(), std::filesystem::perms(0600)) << "it may hold a key";
     EXPECT_EQ(load(), "a 2");
 }
 
@@ -241,7 +243,7 @@ TEST_F(ConfigStore, KeepsTheOldFilesWhenTheNewOnesCantBeWritten) {
     std::filesystem::create_directory(backup.string() + ".unfinished");
     EXPECT_FALSE(save(store("a 3")));
     EXPECT_EQ(load(), "a 3");
-    EXPECT_NE(contentOf(backup).find("a 1"), std::string::npos);
+    EXPECT_NE(contentOf(backup).find("a 2"), std::string::npos);
 }
 
 TEST_F(ConfigStore, SavesNothingThatCantBeReadAgain) {

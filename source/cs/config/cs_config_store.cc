@@ -10,6 +10,7 @@
 #include "pb/file/pb_store_encoding.h"
 #include "pb/file/pb_store_header.h"
 #include "pb/io/pb_location.h"
+#include "pb/io/pb_message.h"
 #include "pb/runtime/pb_runtime_paths.h"
 
 New<PbPath> cs___ConfigStoreFilePath(int backup) {
@@ -26,18 +27,16 @@ static New<PbBuffer> tryEncode(PbStore* config) {
     return readBack ? buf : nullptr;
 }
 
-static bool write(PbBuffer* buf, int backup) {
-    constexpr int ownerOnly = 0600;
-    Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
-    return buf && path && pb___PathFileWriteBufferWithMode(path, buf, ownerOnly);
-}
-
 int cs___ConfigStoreSave(PbStore* config) {
-    Ref<PbBuffer> buf = tryEncode(config);
-    return write(buf, PB_FALSE) && write(buf, PB_TRUE);
+    bool hasBackup = cs___ConfigStoreSaveOne(config, PB_TRUE);
+    return cs___ConfigStoreSaveOne(config, PB_FALSE) && hasBackup;
 }
 
-int cs___ConfigStoreSaveOne(PbStore* config, int backup) { return write(Ref(tryEncode(config)), backup); }
+int cs___ConfigStoreSaveOne(PbStore* config, int backup) {
+    PB_CHECK( config );
+    Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
+    return path && cs___ConfigStoreSaveToFile(config, path);
+}
 
 int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
     Ref<PbBuffer> buf = tryEncode(config);
@@ -51,7 +50,8 @@ int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
 int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path) {
     Ref<PbBuffer> buf = tryEncode(config);
     PB_CHECK( path );
-    return buf && pbPathFileWriteBuffer(path, buf);
+    constexpr int ownerOnly = 0600;
+    return buf && pb___PathFileWriteBufferWithMode(path, buf, ownerOnly);
 }
 
 New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path) {
@@ -113,6 +113,10 @@ int cs___ConfigStoreUnreadable(int backup, Ref<PbMessage>* optionalDecoderMessag
     if (isLoaded && hasAnyPart(config)) return PB_FALSE;
 
     Ref<PbMessage> message = decoderMessage(path);
+    if (!message && config && !isLoaded) {
+        const char* reason = "it has no section \"sorts\", so its end may have been cut off";
+        message = pbMessageCreateCstr(PB_MESSAGE_LEVEL_ERROR, Ref(pbLocationCreateWithPath(path)), reason, -1);
+    }
     if (optionalDecoderMessage) pb::replace(*optionalDecoderMessage, message);
     return message || !isLoaded;
 }

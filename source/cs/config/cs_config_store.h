@@ -1,7 +1,7 @@
 // The stored configuration: a file in the product's data directory and a backup beside it, which only their owner may
-// read. Each is replaced as a whole, one after the other, so that a crash never costs both.
+// read. The backup is written first. So a crash never costs both, even where a file can only be overwritten in place.
 //
-// Any thread may call. The calls wait for the disk, and take no lock against each other.
+// Any thread may call. The calls wait for the disk, and take turns with others that write the same file.
 #pragma once
 #include "pb/object/pb_object.h"
 
@@ -15,8 +15,8 @@ extern "C" {
 // that can be read at all, or null.
 New<PbStore> cs___ConfigStoreLoad();
 
-// Returns false if either file can't be written. A store that could not be read again, such as one that is nested too
-// deeply, is refused before anything is written; that holds for all Save functions.
+// Returns false if either file can't be written, but tries both. A store that could not be read again, such as one that
+// is nested too deeply, is refused before anything is written; that holds for all Save functions.
 int cs___ConfigStoreSave(PbStore* config);
 
 // Null without a data directory.
@@ -25,10 +25,10 @@ New<PbPath> cs___ConfigStoreFilePath(int backup);
 // Writes only the main file or only the backup.
 int cs___ConfigStoreSaveOne(PbStore* config, int backup);
 
-// Whether the file exists but is no whole configuration. Stores the decoder's message if that refused it, else null.
+// Whether the file exists but is no whole configuration. Stores what is wrong with it, or null if that is not known.
 int cs___ConfigStoreUnreadable(int backup, Ref<PbMessage>* optionalDecoderMessage);
 
-// Load returns null if the file can't be read or holds no configuration. Save returns false on failure.
+// Load returns null if the file holds no configuration. Save returns false on failure, and makes it the owner's alone.
 New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path);
 int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path);
 int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs);
