@@ -3,5 +3,6 @@
 
 struct PbStore;
 
-// To be called when the configuration has been applied.
-void complainOfWhatIsNotApplied(PbStore* config);
+// To be called when the configuration has been applied. Returns whether all that it says was taken, be it applied or
+// kept until that is possible.
+bool complainOfWhatIsNotApplied(PbStore* config);

@@ -1,5 +1,6 @@
 // The stored configuration. Its files are the operator's: one that was changed since the host read or wrote it, or that
-// the host can't read, is never written. What is wrong is told on standard error. Module cs must be loaded.
+// the host can't read, is never written. Nor is any that exists while the host can't take all that was given. What is
+// wrong is told on standard error. Module cs must be loaded.
 #pragma once
 #include <optional>
 #include <string>
@@ -10,20 +11,21 @@ class Configuration {
     struct File {
         const bool isBackup;
         std::optional<std::string> content = {};  // none when there is no file
+        std::string settings = {};                // what it says, or nothing when it is missing or unreadable
         bool isUnreadable = false;
 
         std::optional<std::string> presentContent() const;
-        void look();
-        New<PbStore> load() const;  // null when it is missing or unreadable
-        bool isOurs() const;
+        New<PbStore> read();  // null when it is missing, empty or unreadable
     };
 
     File main = {.isBackup = false};
     File backup = {.isBackup = true};
     bool isRunning = false;
+    bool isAllTaken = true;
     int64_t savedVersion = 0;    // of module cs's configuration
-    int64_t refusedVersion = 0;  // that could not be saved, which has been said
-    std::string settingsOnDisk;
+    int64_t refusedVersion = 0;  // that could not be written to both files, which has been said
+
+    bool write(File& file, PbStore* config, const std::string& settings) const;
 
 public:
     // Loads, updates and applies the files. The function, if there is one, gives the objects for a configuration that
@@ -33,7 +35,7 @@ public:
 
     bool wasReadable() const { return !main.isUnreadable; }
 
-    // False when writing fails. Leaving a file alone is no failure.
+    // False when the main file can't be written. Leaving a file alone is no failure.
     bool save();
     void saveIfNew();  // only what came about after applying
 };
