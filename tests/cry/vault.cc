@@ -1,4 +1,6 @@
 #include "cry/tools.h"
+#include "support/network.h"
+#include "support/trace.h"
 
 namespace fs = std::filesystem;
 
@@ -130,6 +132,53 @@ TEST_F(Vault, LosesNoFileWhenTheDiskIsFull) {
     EXPECT_FALSE(isSaved);
     EXPECT_EQ(contentOf(main), before);
     EXPECT_EQ(contentOf(backup), before);
+}
+
+TEST_F(Vault, SetsAsideWhatItCouldNotRead) {
+    set('A');
+    std::string good = savedWithOnly('B');
+    auto with = [&good](const std::string& part, const std::string& replacement) {
+        std::string changed = good;
+        return changed.replace(changed.find(part), part.size(), replacement);
+    };
+
+    const struct {
+        const char* what;
+        std::string content;
+        bool isWhole;
+    } cases[] = {
+        {"nothing is wrong", good, true},
+        {"the last line is broken", good + "broken {", false},
+        {"an item of a later version", with("TYPE_IDENTITY", "TYPE_LATER"), false},
+        {"a key with a wrong character", with("PRIVATE KEY-----\"\n", "PRIVATE KEY-----\"\n \"!\"\n"), false},
+    };
+
+    for (const auto& [what, content, isWhole] : cases) {
+        writeFile(main, content);
+        restart();
+        set('C');
+        TraceRecord trace;
+        EXPECT_TRUE(cry___VaultSave()) << what;
+        fs::path aside = main.string() + ".unread-1";
+        EXPECT_EQ(contentOf(aside), isWhole ? "" : content) << what;
+        EXPECT_EQ(trace.has("cry_vault.qjstore.unread-1"), !isWhole) << what;
+        fs::remove(aside);
+
+        set('D');
+        EXPECT_TRUE(cry___VaultSave()) << what;
+        EXPECT_FALSE(fs::exists(aside)) << "what the vault has written itself is no loss";
+        EXPECT_FALSE(fs::exists(backup)) << what;
+    }
+}
+
+TEST_F(Vault, SavesIntoAMountedFile) {
+    NEEDS_OWN_NETWORK();
+    writeFile(main, "");
+    MountedFile mounted(main);
+    savedWithOnly('A');
+    EXPECT_FALSE(fs::exists(backup));
+    restart();
+    EXPECT_EQ(digits(), "A");
 }
 
 TEST_F(Vault, SkipsDamagedItems) {

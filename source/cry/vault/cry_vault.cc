@@ -7,6 +7,7 @@
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/value/pb_dict.h"
 
+static TrStream* trace;
 static PbMonitor* fileMonitor;
 static PbMonitor* monitor;
 static PbDict* items;  // by identifier
@@ -14,6 +15,7 @@ static PbSignal* updateSignal;
 static bool isHalted;
 
 void cry___VaultStartup() {
+    trace = trStreamCreateCstr("CRY_VAULT", -1).obj;
     fileMonitor = pbMonitorCreate().obj;
     monitor = pbMonitorCreate().obj;
     items = pbDictCreate().obj;
@@ -33,6 +35,7 @@ void cry___VaultShutdown() {
     pb::drop(items);
     pb::drop(monitor);
     pb::drop(fileMonitor);
+    pb::drop(trace);
 }
 
 New<CryVaultItem> cryVaultItem(PbIdentifier* identifier) {
@@ -86,10 +89,7 @@ static Ref<PbStore> tryStore() {
         if (isHalted) return nullptr;
         present = pbDictValuesVector(items);
     }
-    auto storeWithKey = [](CryVaultItem* item) { return cryVaultItemStore(item, PB_TRUE); };
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "items", Ref(cry::storeEach(present, +storeWithKey)));
-    return store;
+    return cry::storeOfItems(present);
 }
 
 New<PbStore> cry___VaultStore() { return pb::orEmpty(tryStore()); }
@@ -116,5 +116,5 @@ int cry___VaultLoad() {
 int cry___VaultSave() {
     pb::Guard guard(fileMonitor);
     Ref<PbStore> store = tryStore();
-    return store && cry::writeVaultFile(store);
+    return store && cry::writeVaultFile(store, trace);
 }

@@ -29,7 +29,7 @@ int cry___VaultTryRestore(PbStore* store);
 // can be used; the table then stays as it is.
 int cry___VaultLoad();
 
-// Replaces the file as a whole by one that only its owner can read, waits until that is on the disk, and removes the
-// backup. After a failure or a crash both are as they were.
+// Writes the file, which only its owner can read, and waits until it is on the disk. After a failure or a crash, the
+// file or the backup is whole. A file that did not load in full is renamed first, and the trace has its new name.
 int cry___VaultSave();
 }
