@@ -5,8 +5,6 @@
 #include "pb/exec/pb_process.h"
 #include "tr/tr.h"
 
-using ins::Outcome;
-
 New<InsDtlsChannelImp> ins___DtlsChannelImpTryCreate(InsDtlsSessionImp* sessImp, InsPolicy* optionalPolicy,
                                                      InUdpAddress* remoteAddress, SSL* optionalSsl,
                                                      TrAnchor* optionalAnchor) {
@@ -74,35 +72,9 @@ New<InUdpAddress> insDtlsChannelRemoteAddress(InsDtlsChannel* chan) { return imp
 
 // Signals.
 
-int insDtlsChannelActive(InsDtlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Active); }
-
-void insDtlsChannelActiveAddSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
-    pbSignalAddSignalable(impOf(chan).outcome.activeSignal, signalable);
-}
-
-void insDtlsChannelActiveDelSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
-    pbSignalDelSignalable(impOf(chan).outcome.activeSignal, signalable);
-}
-
-int insDtlsChannelEnd(InsDtlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Ended); }
-
-void insDtlsChannelEndAddSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
-    pbSignalAddSignalable(impOf(chan).outcome.endSignal, signalable);
-}
-
-void insDtlsChannelEndDelSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
-    pbSignalDelSignalable(impOf(chan).outcome.endSignal, signalable);
-}
-
-int insDtlsChannelError(InsDtlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Failed); }
-
-void insDtlsChannelErrorAddSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
-    pbSignalAddSignalable(impOf(chan).outcome.errorSignal, signalable);
-}
-
-void insDtlsChannelErrorDelSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
-    pbSignalDelSignalable(impOf(chan).outcome.errorSignal, signalable);
-}
+PB_EVENT(insDtlsChannel, chan, Active, imp->outcome.active);
+PB_EVENT(insDtlsChannel, chan, End, imp->outcome.end);
+PB_EVENT(insDtlsChannel, chan, Error, imp->outcome.error);
 
 template <class T> static T get(InsDtlsChannel* chan, T InsDtlsChannelImp::*field) {
     InsDtlsChannelImp& imp = impOf(chan);
@@ -157,7 +129,7 @@ void insDtlsChannelSend(InsDtlsChannel* chan, PbBuffer* buffer) {
     InsDtlsChannelImp& imp = impOf(chan);
     PB_CHECK( buffer );
     tracePayload(imp.trace, "[ins___DtlsChannelImpSend()] bytesSent: %i", buffer);
-    if (imp.outcome.hasReached(Outcome::Ended)) return;
+    if (imp.outcome.end.isSet()) return;
     imp.sendQueue.write(buffer);
     pbProcessSchedule(imp.process);
 }

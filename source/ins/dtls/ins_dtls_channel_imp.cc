@@ -12,8 +12,6 @@
 #include "pb/pb.h"
 #include "tr/tr.h"
 
-using ins::Outcome;
-
 constexpr int maxRecordSize = SSL3_RT_MAX_PLAIN_LENGTH;
 
 // In milliseconds.
@@ -130,7 +128,11 @@ void InsDtlsChannelImp::startRenegotiateTimer() {
 
 // What the peer has not sent again stays from the handshake before.
 InsDtlsChannelImp::Completion InsDtlsChannelImp::takeCompletion() const {
-    Completion taken = {peer, nullptr};
+    Completion taken;
+    {
+        pb::Guard guard(monitor);
+        taken.peer = peer;
+    }
     taken.peer.isResumed = SSL_session_reused(ssl.get());
     if (STACK_OF(X509)* chain = SSL_get0_verified_chain(ssl.get())) {
         taken.peer.verifiedChain = cry___X509CertificatesTryCreateFromOpensslStackOfX509(chain);
@@ -209,23 +211,25 @@ static void traceSrtpSetup(TrStream* trace, InsDtlsSrtpSetup* setup) {
 InsDtlsChannelImp::State InsDtlsChannelImp::checkHandshake() {
     Completion taken = *std::exchange(completion, std::nullopt);
     if (taken.failure) return fail(taken.failure);
+    Completion exchanged = taken;  // and then the one before, which is freed outside of the monitor
     {
         pb::Guard guard(monitor);
-        std::swap(peer, taken.peer);
-        std::swap(srtpSetup, taken.srtpSetup);
+        std::swap(peer, exchanged.peer);
+        std::swap(srtpSetup, exchanged.srtpSetup);
     }
-    if (srtpSetup) traceSrtpSetup(trace, srtpSetup);
-    ins::traceCertificate(trace, "insDtlsPeerCertificate", peer.certificate);
-    ins::traceChain(trace, "insDtlsVerifiedCertificateChain", peer.verifiedChain);
-    trStreamSetPropertyCstrBool(trace, "insDtlsSessionReused", -1, peer.isResumed);
+    if (taken.srtpSetup) traceSrtpSetup(trace, taken.srtpSetup);
+    ins::traceCertificate(trace, "insDtlsPeerCertificate", taken.peer.certificate);
+    ins::traceChain(trace, "insDtlsVerifiedCertificateChain", taken.peer.verifiedChain);
+    trStreamSetPropertyCstrBool(trace, "insDtlsSessionReused", -1, taken.peer.isResumed);
 
-    if (peer.isResumed && !demands.acceptsResumption())
+    if (taken.peer.isResumed && !demands.acceptsResumption())
         return fail("[ins___DtlsChannelImpStateHandshake()] INS_STACK_FLAG_DISABLE_SESSION_REUSE");
-    if (!peer.certificate) return checkAnonymousPeer();
-    if (!peer.hasCheckedPath()) return fail("[ins___DtlsChannelImpStateHandshake()] no verified certificate chain");
+    if (!taken.peer.certificate) return checkAnonymousPeer();
+    if (!taken.peer.hasCheckedPath())
+        return fail("[ins___DtlsChannelImpStateHandshake()] no verified certificate chain");
 
     Ref<CryX509Session> x509Session = ins___DtlsOpensslCtxCryX509Session(context);
-    validator = demands.createValidator(peer, x509Session, Ref(inUdpAddressAddress(remoteAddress)), trace);
+    validator = demands.createValidator(taken.peer, x509Session, Ref(inUdpAddressAddress(remoteAddress)), trace);
     cryX509ValidatorEndAddSignalable(validator, signalable);
     return Validate;
 }
@@ -249,10 +253,9 @@ InsDtlsChannelImp::State InsDtlsChannelImp::acceptPeer() {
         pb::Guard guard(monitor);
         verdict.isAccepted = true;
         pb::replace(verdict.validator, std::move(validator));
-        outcome.reach(Outcome::Active);
+        outcome.active.set();
         pb::renew(updateSignal);
     }
-    outcome.announce();
     if (Ref<PbBuffer> record = std::move(withheldRecord)) receiveQueue.write(record);
     return Active;
 }
@@ -371,12 +374,10 @@ void InsDtlsChannelImp::finish() {
     if (state == End) say("[ins___DtlsChannelImpStateEnd()]");
     else tr::fail(trace, "[ins___DtlsChannelImpStateError()]");
     pbProcessHalt(process);
-    {
-        pb::Guard guard(monitor);
-        outcome.reach(state == End ? Outcome::Ended : Outcome::Failed);
-        pb::renew(updateSignal);
-    }
-    outcome.announce();
+    pb::Guard guard(monitor);
+    if (state == Error) outcome.fail();
+    else outcome.finish();
+    pb::renew(updateSignal);
 }
 
 // Repeating a flight that got no answer.

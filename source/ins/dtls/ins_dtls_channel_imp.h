@@ -1,9 +1,8 @@
 // The inside of a DTLS channel. ins_dtls_channel_imp.cc is its process; ins_dtls_channel.cc holds the exported
 // functions.
 //
-// The monitor guards the four fields below it, which only the process changes; no other lock is taken inside it but
-// those of the update signal and the validator. The private fields belong to the process, which calls OpenSSL outside
-// of any lock.
+// Inside the monitor, no other lock is taken but those of the update signal and the validator. The private fields
+// belong to the process, which calls OpenSSL outside of any lock.
 #pragma once
 #include <optional>
 #include "ins/base/ins_outcome.h"
@@ -33,10 +32,10 @@ struct InsDtlsChannelImp : pb::Object<InsDtlsChannelImp, ins___sort_INS___DTLS_C
     std::atomic<bool> shallTerminate = false;
 
     const Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-    ins::Peer peer;
-    ins::Verdict verdict;
-    Ref<InsDtlsSrtpSetup> srtpSetup;
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    ins::Peer peer PB_GUARDED_BY(monitor);
+    ins::Verdict verdict PB_GUARDED_BY(monitor);
+    Ref<InsDtlsSrtpSetup> srtpSetup PB_GUARDED_BY(monitor);
 
     InsDtlsChannelImp(InsDtlsSessionImp* session, InsPolicy* optionalPolicy, InUdpAddress* remoteAddress,
                       SSL* optionalSsl, TrAnchor* optionalAnchor);

@@ -1,6 +1,5 @@
-// The monitor guards the latest context and the table of channels, and makes halting and adding to the listen queue
-// exclude each other. It is never held while a channel is made or freed, because both enter it. The listening
-// connection belongs to the process.
+// The monitor also makes halting and adding to the listen queue exclude each other. It is never held while a channel is
+// made or freed, because both enter it. The listening connection belongs to the process.
 #include "ins/dtls/ins_dtls_session.h"
 #include <map>
 #include "cry/cry.h"
@@ -23,8 +22,8 @@ struct InsDtlsSessionImp : pb::Object<InsDtlsSessionImp, ins___sort_INS___DTLS_S
     const Ref<PbProcess> process =
         pb___ProcessCreate(PB_PROCESS_PRIORITY_HIGH, run, this, "ins___DtlsSessionImpProcessFunc");
     const Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
-    const Ref<PbSignal> terminatingSignal = pbSignalCreate();
-    const Ref<PbSignal> endSignal = pbSignalCreate();
+    pb::Latch terminating;
+    pb::Latch hasEnded;
 
     // Set before the first run.
     Ref<InsStack> stack;
@@ -35,9 +34,8 @@ struct InsDtlsSessionImp : pb::Object<InsDtlsSessionImp, ins___sort_INS___DTLS_S
     Ref<InsDtlsIo> io;             // or this
 
     const Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InsDtlsOpensslCtx> latestContext;  // of the stack
-    std::map<Ref<InUdpAddress>, Ref<InsDtlsIo>> channelPipes;
-    bool isTerminating = false;
+    Ref<InsDtlsOpensslCtx> latestContext PB_GUARDED_BY(monitor);  // of the stack
+    std::map<Ref<InUdpAddress>, Ref<InsDtlsIo>> channelPipes PB_GUARDED_BY(monitor);
     ins::Queue<InsDtlsChannelImp> listenQueue;
 
     Ref<InsDtlsIo> listeningPipe;  // only a server has one
@@ -148,7 +146,7 @@ void InsDtlsSessionImp::halt() {
 
 void InsDtlsSessionImp::end(const char* text) {
     trStreamTextCstr(trace, text, -1);
-    pbSignalAssert(endSignal);
+    hasEnded.set();
 }
 
 // For the channels.
@@ -164,7 +162,7 @@ New<InsDtlsOpensslCtx> ins___DtlsSessionImpDtlsOpensslCtx(InsDtlsSessionImp* imp
 }
 
 PB_GET(ins___DtlsSessionImp, imp, DtlsSrtpOptions, srtpOptions);
-PB_EVENT(ins___DtlsSessionImp, imp, Terminating, terminatingSignal);
+PB_EVENT(ins___DtlsSessionImp, imp, Terminating, terminating);
 
 int ins___DtlsSessionImpChannelIoReceiveTryRegister(InsDtlsSessionImp* imp, InUdpAddress* remoteAddress,
                                                     InsDtlsIo* io) {
@@ -172,7 +170,7 @@ int ins___DtlsSessionImpChannelIoReceiveTryRegister(InsDtlsSessionImp* imp, InUd
     PB_CHECK( remoteAddress );
     PB_CHECK( io );
     pb::Guard guard(imp->monitor);
-    return !imp->isTerminating && imp->channelPipes.try_emplace(remoteAddress, io).second;
+    return !imp->terminating.isSet() && imp->channelPipes.try_emplace(remoteAddress, io).second;
 }
 
 void ins___DtlsSessionImpChannelIoReceiveUnregister(InsDtlsSessionImp* imp, InUdpAddress* remoteAddress,
@@ -180,14 +178,12 @@ void ins___DtlsSessionImpChannelIoReceiveUnregister(InsDtlsSessionImp* imp, InUd
     PB_CHECK( imp );
     PB_CHECK( remoteAddress );
     PB_CHECK( io );
-    {
-        pb::Guard guard(imp->monitor);
-        auto known = imp->channelPipes.find(remoteAddress);
-        if (known == imp->channelPipes.end() || known->second != io) return;
-        imp->channelPipes.erase(known);
-        if (!imp->isTerminating || !imp->channelPipes.empty()) return;
-    }
-    imp->end("[ins___DtlsSessionImpChannelIoReceiveUnregister()] End.");
+    pb::Guard guard(imp->monitor);
+    auto known = imp->channelPipes.find(remoteAddress);
+    if (known == imp->channelPipes.end() || known->second != io) return;
+    imp->channelPipes.erase(known);
+    if (imp->terminating.isSet() && imp->channelPipes.empty())
+        imp->end("[ins___DtlsSessionImpChannelIoReceiveUnregister()] End.");
 }
 
 void ins___DtlsSessionImpChannelIoSend(InsDtlsSessionImp* imp, InUdpPacket* pkt) {
@@ -310,24 +306,11 @@ void insDtlsSessionListenDelAlertable(InsDtlsSession* sess, PbAlertable* alertab
 
 void insDtlsSessionTerminate(InsDtlsSession* sess) {
     InsDtlsSessionImp& imp = impOf(sess);
-    bool hasChannels;
-    {
-        pb::Guard guard(imp.monitor);
-        if (imp.isTerminating) return;
-        imp.isTerminating = true;
-        hasChannels = !imp.channelPipes.empty();
-        trStreamTextCstr(imp.trace, "[ins___DtlsSessionImpTerminate()]", -1);
-    }
-    pbSignalAssert(imp.terminatingSignal);
-    if (!hasChannels) imp.end("[ins___DtlsSessionImpTerminate()] End.");
+    pb::Guard guard(imp.monitor);
+    if (imp.terminating.isSet()) return;
+    trStreamTextCstr(imp.trace, "[ins___DtlsSessionImpTerminate()]", -1);
+    imp.terminating.set();
+    if (imp.channelPipes.empty()) imp.end("[ins___DtlsSessionImpTerminate()] End.");
 }
 
-int insDtlsSessionEnd(InsDtlsSession* sess) { return pbSignalAsserted(impOf(sess).endSignal); }
-
-void insDtlsSessionEndAddSignalable(InsDtlsSession* sess, PbSignalable* signalable) {
-    pbSignalAddSignalable(impOf(sess).endSignal, signalable);
-}
-
-void insDtlsSessionEndDelSignalable(InsDtlsSession* sess, PbSignalable* signalable) {
-    pbSignalDelSignalable(impOf(sess).endSignal, signalable);
-}
+PB_EVENT(insDtlsSession, sess, End, imp->hasEnded);

@@ -1,5 +1,5 @@
 // Objects that one thread hands to another, in order, with an alert that is set while any wait. Any thread may call.
-// The monitor guards the objects and the state of the alert, whose lock is taken inside it.
+// The monitor also guards the state of the alert, whose lock is taken inside it.
 #pragma once
 #include <list>
 #include "pb/base/sync/pb_alert.h"
@@ -8,7 +8,7 @@
 namespace ins {
 template <class T> class Queue {
     const Ref<PbMonitor> monitor = pbMonitorCreate();
-    std::list<Ref<T>> waiting;
+    std::list<Ref<T>> waiting PB_GUARDED_BY(monitor);
 
 public:
     const Ref<PbAlert> alert = pbAlertCreate();

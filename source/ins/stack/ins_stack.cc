@@ -1,5 +1,5 @@
-// The monitor guards the options and the two contexts. Inside it no other lock is taken. The other fields that change
-// belong to the process, which generates keys and builds contexts outside the monitor, so that no connection waits.
+// Inside the monitor no other lock is taken. The fields that it does not guard and that change belong to the process,
+// which generates keys and builds contexts outside the monitor, so that no connection waits.
 #include "ins/stack/ins_stack.h"
 #include <mutex>
 #include "cry/cry.h"
@@ -18,9 +18,9 @@ struct InsStackImp : pb::Object<InsStackImp, ins___sort_INS___STACK_IMP> {
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "ins___StackImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InsStackOptions> options;
-    Ref<InsTlsOpensslCtx> tlsContext;
-    Ref<InsDtlsOpensslCtx> dtlsContext;
+    Ref<InsStackOptions> options PB_GUARDED_BY(monitor);
+    Ref<InsTlsOpensslCtx> tlsContext PB_GUARDED_BY(monitor);
+    Ref<InsDtlsOpensslCtx> dtlsContext PB_GUARDED_BY(monitor);
 
     std::mutex running;  // the creator makes the first run itself, and that may already schedule the second
     Ref<InsStackOptions> appliedOptions;

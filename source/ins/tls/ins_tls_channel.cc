@@ -10,8 +10,6 @@
 #include "pb/sys/pb_int.h"
 #include "tr/tr.h"
 
-using ins::Outcome;
-
 PB_DEFINE_TYPE(InsTlsChannelImp, ins___TlsChannelImp, ins, INS___TLS_CHANNEL_IMP);
 
 InsTlsChannelImp::InsTlsChannelImp(InsStack* stack, InsTlsOpensslCtx* context, int64_t mode, InsPolicy* optionalPolicy,
@@ -35,7 +33,7 @@ InsTlsChannelImp::InsTlsChannelImp(InsStack* stack, InsTlsOpensslCtx* context, i
     startHandshake();
 }
 
-static void terminate(InsTlsChannelImp& imp) {
+static void terminate(InsTlsChannelImp& imp) PB_REQUIRES(imp.monitor) {
     if (imp.handshake) imp.cancelHandshake();
     if (imp.outcome.isOpen()) imp.close();
     else imp.wire.letGo();
@@ -48,12 +46,11 @@ struct InsTlsChannel : pb::Object<InsTlsChannel, ins___sort_INS_TLS_CHANNEL> {
 
     // Nobody is left to take an orderly close to its end.
     ~InsTlsChannel() {
-        {
-            pb::Guard guard(imp->monitor);
-            terminate(*imp);
-            if (imp->outcome.isOpen()) imp->finish(imp->wire.unsentCount() > 0 ? Outcome::Failed : Outcome::Ended);
-        }
-        imp->outcome.announce();
+        pb::Guard guard(imp->monitor);
+        terminate(*imp);
+        if (!imp->outcome.isOpen()) return;
+        if (imp->wire.unsentCount() > 0) imp->fail();
+        else imp->finish();
     }
 };
 
@@ -152,35 +149,9 @@ int64_t insTlsChannelTcpFlags(InsTlsChannel* chan) { return impOf(chan).tcpFlags
 
 // Signals.
 
-int insTlsChannelActive(InsTlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Active); }
-
-void insTlsChannelActiveAddSignalable(InsTlsChannel* chan, PbSignalable* signalable) {
-    pbSignalAddSignalable(impOf(chan).outcome.activeSignal, signalable);
-}
-
-void insTlsChannelActiveDelSignalable(InsTlsChannel* chan, PbSignalable* signalable) {
-    pbSignalDelSignalable(impOf(chan).outcome.activeSignal, signalable);
-}
-
-int insTlsChannelEnd(InsTlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Ended); }
-
-void insTlsChannelEndAddSignalable(InsTlsChannel* chan, PbSignalable* signalable) {
-    pbSignalAddSignalable(impOf(chan).outcome.endSignal, signalable);
-}
-
-void insTlsChannelEndDelSignalable(InsTlsChannel* chan, PbSignalable* signalable) {
-    pbSignalDelSignalable(impOf(chan).outcome.endSignal, signalable);
-}
-
-int insTlsChannelError(InsTlsChannel* chan) { return impOf(chan).outcome.hasReached(Outcome::Failed); }
-
-void insTlsChannelErrorAddSignalable(InsTlsChannel* chan, PbSignalable* signalable) {
-    pbSignalAddSignalable(impOf(chan).outcome.errorSignal, signalable);
-}
-
-void insTlsChannelErrorDelSignalable(InsTlsChannel* chan, PbSignalable* signalable) {
-    pbSignalDelSignalable(impOf(chan).outcome.errorSignal, signalable);
-}
+PB_EVENT(insTlsChannel, chan, Active, imp->outcome.active);
+PB_EVENT(insTlsChannel, chan, End, imp->outcome.end);
+PB_EVENT(insTlsChannel, chan, Error, imp->outcome.error);
 
 int insTlsChannelIdentityChanged(InsTlsChannel* chan) { return cryX509SessionIdentityChanged(impOf(chan).x509Session); }
 
@@ -260,22 +231,10 @@ int insTlsChannelCheckSans(InsTlsChannel* chan, CryX509Sans* sans) {
     InsTlsChannelImp& imp = impOf(chan);
     PB_CHECK( sans );
     pb::Guard guard(imp.monitor);
-    return imp.outcome.hasReached(Outcome::Active) && imp.verdict.checkSans(sans);
+    return imp.outcome.active.isSet() && imp.verdict.checkSans(sans);
 }
 
 // Data.
-
-// Runs a step that moves bytes, if the channel is open, and returns its count.
-static int64_t pump(InsTlsChannelImp& imp, auto step) {
-    int64_t count;
-    {
-        pb::Guard guard(imp.monitor);
-        if (!imp.outcome.isOpen()) return 0;
-        count = step();
-    }
-    if (!imp.outcome.isOpen()) imp.outcome.announce();
-    return count;
-}
 
 int64_t insTlsChannelSend(InsTlsChannel* chan, PbBuffer* buf, int64_t byteOffset, int64_t byteCount) {
     return ins___TlsChannelSend(chan, buf, byteOffset, byteCount, PB_FALSE);
@@ -298,7 +257,8 @@ int64_t ins___TlsChannelSendBytes(InsTlsChannel* chan, const uint8_t* bytes, int
     InsTlsChannelImp& imp = impOf(chan);
     PB_CHECK( byteCount >= 0 );
     PB_CHECK( bytes || !byteCount );
-    return pump(imp, [&] { return imp.send(bytes, byteCount, suppressPayloadTrace); });
+    pb::Guard guard(imp.monitor);
+    return imp.outcome.isOpen() ? imp.send(bytes, byteCount, suppressPayloadTrace) : 0;
 }
 
 int64_t insTlsChannelReceive(InsTlsChannel* chan, Ref<PbBuffer>* buf, int64_t optionalMaxByteCount) {
@@ -318,7 +278,8 @@ int64_t ins___TlsChannelReceiveBytes(InsTlsChannel* chan, uint8_t* bytes, int64_
     InsTlsChannelImp& imp = impOf(chan);
     PB_CHECK( maxByteCount >= 0 );
     PB_CHECK( bytes || !maxByteCount );
-    return pump(imp, [&] { return imp.receive(bytes, maxByteCount); });
+    pb::Guard guard(imp.monitor);
+    return imp.outcome.isOpen() ? imp.receive(bytes, maxByteCount) : 0;
 }
 
 void insTlsChannelSendAddAlertable(InsTlsChannel* chan, PbAlertable* alertable) {
@@ -339,9 +300,6 @@ void insTlsChannelReceiveDelAlertable(InsTlsChannel* chan, PbAlertable* alertabl
 
 void insTlsChannelTerminate(InsTlsChannel* chan) {
     InsTlsChannelImp& imp = impOf(chan);
-    {
-        pb::Guard guard(imp.monitor);
-        terminate(imp);
-    }
-    imp.outcome.announce();
+    pb::Guard guard(imp.monitor);
+    terminate(imp);
 }

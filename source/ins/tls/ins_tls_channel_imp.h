@@ -1,8 +1,7 @@
 // The inside of a TLS channel, which three files share: ins_tls_handshake.cc takes it to Active, ins_tls_pump.cc moves
 // its data from then on, and ins_tls_channel.cc holds the exported functions.
 //
-// The monitor guards the fields below it, and every member function is called under it. Inside it, the locks of the TCP
-// channel, the validator and the alerts are taken. Who leaves it after a step calls outcome.announce().
+// Inside the monitor, the locks of the TCP channel, the validator, the timer and the alerts are taken.
 #pragma once
 #include "ins/base/ins_outcome.h"
 #include "ins/context/ins_peer.h"
@@ -53,39 +52,41 @@ struct InsTlsChannelImp : pb::Object<InsTlsChannelImp, ins___sort_INS___TLS_CHAN
     ins::Outcome outcome;
     ins::TlsAlert sendAlert;
     ins::TlsAlert receiveAlert;
-    ins::TlsWire wire;
-    ins::Ssl ssl;
-    ins::Peer peer;
-    ins::Verdict verdict;
-    bool isClosing = false;   // close_notify has been written
-    Ref<PbTimer> closeTimer;  // null until all that was written has left
+    ins::TlsWire wire PB_GUARDED_BY(monitor);
+    ins::Ssl ssl PB_GUARDED_BY(monitor);
+    ins::Peer peer PB_GUARDED_BY(monitor);
+    ins::Verdict verdict PB_GUARDED_BY(monitor);
+    bool isClosing PB_GUARDED_BY(monitor) = false;   // close_notify has been written
+    Ref<PbTimer> closeTimer PB_GUARDED_BY(monitor);  // null until all that was written has left
 
     // Deletes itself when it is over, and leaves null here. Until then its process holds the channel.
-    ins::TlsHandshake* handshake = nullptr;
+    ins::TlsHandshake* handshake PB_GUARDED_BY(monitor) = nullptr;
 
     InsTlsChannelImp(InsStack* stack, InsTlsOpensslCtx* context, int64_t mode, InsPolicy* optionalPolicy,
                      InTcpChannel* tcpChannel, TrStream* trace);
 
     // In ins_tls_handshake.cc.
-    void startHandshake();
-    void cancelHandshake();
+    void startHandshake() PB_REQUIRES(monitor);
+    void cancelHandshake() PB_REQUIRES(monitor);
 
     // In ins_tls_pump.cc. The channel must be open.
-    int64_t send(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace);
-    int64_t receive(uint8_t* bytes, int64_t maxByteCount);
-    void close();
-    void finish(ins::Outcome::Stage stage);
+    int64_t send(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace) PB_REQUIRES(monitor);
+    int64_t receive(uint8_t* bytes, int64_t maxByteCount) PB_REQUIRES(monitor);
+    void close() PB_REQUIRES(monitor);
+    void finish() PB_REQUIRES(monitor);
+    void fail() PB_REQUIRES(monitor);
 
 private:
-    bool isWritable() const;
-    int64_t write(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace);
-    int64_t read(uint8_t* bytes, int64_t maxByteCount);
-    void lookAhead();
-    void writeCloseNotify();
-    void answerCloseNotify();
-    void waitForInput();
-    void finishSending();
-    void finishClosing();
-    void updateSendAlert();
+    bool isWritable() const PB_REQUIRES(monitor);
+    int64_t write(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace) PB_REQUIRES(monitor);
+    int64_t read(uint8_t* bytes, int64_t maxByteCount) PB_REQUIRES(monitor);
+    void lookAhead() PB_REQUIRES(monitor);
+    void writeCloseNotify() PB_REQUIRES(monitor);
+    void answerCloseNotify() PB_REQUIRES(monitor);
+    void waitForInput() PB_REQUIRES(monitor);
+    void finishSending() PB_REQUIRES(monitor);
+    void finishClosing() PB_REQUIRES(monitor);
+    void letGo() PB_REQUIRES(monitor);
+    void updateSendAlert() PB_REQUIRES(monitor);
     void tracePayload(const char* format, const uint8_t* bytes, int64_t byteCount, bool isSuppressed) const;
 };

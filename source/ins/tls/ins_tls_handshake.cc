@@ -24,8 +24,11 @@ void ins___TlsChannelImpShutdown() {
     channelSlot = -1;
 }
 
+// For clang, which can't see that the caller has entered the monitor of this very channel.
+static void assumeLocked([[maybe_unused]] InsTlsChannelImp& imp) PB___LOCK_RULE(assert_capability(imp.monitor)) {}
+
 // The channel keeps the first certificate and the first chain that it gets to see.
-static void keepPeer(InsTlsChannelImp& imp, X509* certificate, STACK_OF(X509) * chain) {
+static void keepPeer(InsTlsChannelImp& imp, X509* certificate, STACK_OF(X509) * chain) PB_REQUIRES(imp.monitor) {
     if (certificate && !imp.peer.certificate) {
         imp.peer.certificate = cry___X509CertificateTryCreateFromOpensslX509Copy(certificate);
         ins::traceCertificate(imp.trace, "insTlsPeerCertificate", imp.peer.certificate);
@@ -44,6 +47,7 @@ static InsTlsChannelImp& channelOf(X509_STORE_CTX* storeCtx) {
 // OpenSSL calls this while it checks the path. Only here can a certificate be seen that it is going to refuse.
 static int onVerify(int isVerified, X509_STORE_CTX* storeCtx) {
     InsTlsChannelImp& imp = channelOf(storeCtx);
+    assumeLocked(imp);
     keepPeer(imp, X509_STORE_CTX_get0_cert(storeCtx), X509_STORE_CTX_get0_chain(storeCtx));
     return isVerified || imp.demands.acceptsAnyPath();
 }
@@ -57,6 +61,7 @@ static Ref<CryX509Sans> namesOf(CryX509Certificate* certificate) {
 // all that the owner has been told by insTlsChannelCheckSans, hold only for a certificate with the same names.
 static int onVerifyAgain(int isVerified, X509_STORE_CTX* storeCtx) {
     InsTlsChannelImp& imp = channelOf(storeCtx);
+    assumeLocked(imp);
     if (!isVerified && !imp.demands.acceptsAnyPath()) return false;
 
     Ref<CryX509Certificate> shown =
@@ -90,16 +95,16 @@ private:
     bool hasBegun = false;  // OpenSSL has been called
 
     static void run(PbObj* argument);
-    State step();
-    State initial();
-    State exchangeMessages();
-    State takeResults();
-    void leaveInitial(bool hasSucceeded);
-    State validate();
-    State accept();
-    State refuse();
-    State mapped();
-    void end(State result);
+    State step() PB_REQUIRES(imp.monitor);
+    State initial() PB_REQUIRES(imp.monitor);
+    State exchangeMessages() PB_REQUIRES(imp.monitor);
+    State takeResults() PB_REQUIRES(imp.monitor);
+    void leaveInitial(bool hasSucceeded) PB_REQUIRES(imp.monitor);
+    State validate() PB_REQUIRES(imp.monitor);
+    State accept() PB_REQUIRES(imp.monitor);
+    State refuse() PB_REQUIRES(imp.monitor);
+    State mapped() PB_REQUIRES(imp.monitor);
+    void end(State result) PB_REQUIRES(imp.monitor);
 
     State fail(const char* text) {
         tr::fail(imp.trace, text);
@@ -117,14 +122,12 @@ TlsHandshake::TlsHandshake(InsTlsChannelImp& imp) : imp(imp) {
 
 void TlsHandshake::run(PbObj* argument) {
     InsTlsChannelImp* imp = ins___TlsChannelImpFrom(argument);
-    {
-        pb::Guard guard(imp->monitor);
-        if (imp->handshake) imp->handshake->advance();
-    }
-    imp->outcome.announce();
+    pb::Guard guard(imp->monitor);
+    if (imp->handshake) imp->handshake->advance();
 }
 
 void TlsHandshake::advance() {
+    assumeLocked(imp);
     for (State next = step(); next != state; next = step()) {
         if (state == Initial) leaveInitial(next != Failed);
         if (next == Succeeded || next == Failed) return end(next);
@@ -133,6 +136,7 @@ void TlsHandshake::advance() {
 }
 
 void TlsHandshake::cancel() {
+    assumeLocked(imp);
     constexpr const char* stateNames[] = {"Initial", "Validate", "Mapped"};
     tr::fail(imp.trace, "[ins___TlsChannelImpHandshake%lc()] extTerminateRequested: true", stateNames[state]);
     if (state == Initial) leaveInitial(false);
@@ -244,8 +248,12 @@ TlsHandshake::State TlsHandshake::mapped() {
 void TlsHandshake::end(State result) {
     pbProcessHalt(process);
     inTcpChannelEndDelSignalable(tcp, signalable);
-    if (result == Failed) imp.wire.finishSending();
-    imp.outcome.reach(result == Failed ? Outcome::Failed : Outcome::Active);
+    if (result == Failed) {
+        imp.wire.finishSending();
+        imp.outcome.fail();
+    } else {
+        imp.outcome.active.set();
+    }
 
     // Data that came with the last flight waits inside OpenSSL, where the socket does not show it.
     imp.sendAlert.set();

@@ -12,8 +12,6 @@
 #include "pb/exec/pb_timer.h"
 #include "tr/tr.h"
 
-using ins::Outcome;
-
 constexpr int64_t timeToClose = 5000;  // in milliseconds
 
 PbAlertable* ins::TlsAlert::unset(InTcpChannel* tcp) {
@@ -36,7 +34,7 @@ int64_t InsTlsChannelImp::send(const uint8_t* bytes, int64_t byteCount, bool sup
         taken = write(bytes, std::min(byteCount, INS_TLS_CHANNEL_BLOCK_SIZE), suppressPayloadTrace);
     if (outcome.isOpen() && !isWritable()) lookAhead();
     updateSendAlert();
-    return outcome.hasReached(Outcome::Failed) ? 0 : taken;
+    return outcome.error.isSet() ? 0 : taken;
 }
 
 int64_t InsTlsChannelImp::receive(uint8_t* bytes, int64_t maxByteCount) {
@@ -55,8 +53,17 @@ void InsTlsChannelImp::close() {
     updateSendAlert();
 }
 
-void InsTlsChannelImp::finish(Outcome::Stage stage) {
-    outcome.reach(stage);
+void InsTlsChannelImp::finish() {
+    outcome.finish();
+    letGo();
+}
+
+void InsTlsChannelImp::fail() {
+    outcome.fail();
+    letGo();
+}
+
+void InsTlsChannelImp::letGo() {
     wire.flush();  // OpenSSL may have written an alert that tells the peer why
     wire.finishSending();
     wire.letGo();
@@ -75,7 +82,7 @@ int64_t InsTlsChannelImp::write(const uint8_t* bytes, int64_t byteCount, bool su
     if (result.error == SSL_ERROR_WANT_READ) return 0;
     if (result.error != SSL_ERROR_NONE) {
         ins::traceErrorQueue(trace, "[ins___TlsChannelImpOpensslRun()] SSL_write(): ");
-        finish(Outcome::Failed);
+        fail();
         return 0;
     }
     tracePayload("[ins___TlsChannelImpSend()] byteCount: %i", bytes, byteCount, suppressPayloadTrace);
@@ -103,7 +110,7 @@ int64_t InsTlsChannelImp::read(uint8_t* bytes, int64_t maxByteCount) {
             break;
         case SSL_ERROR_WANT_READ: waitForInput(); break;
         case SSL_ERROR_ZERO_RETURN: answerCloseNotify(); break;
-        default: ins::traceErrorQueue(trace, "[ins___TlsChannelImpOpensslRun()] SSL_read(): "); finish(Outcome::Failed);
+        default: ins::traceErrorQueue(trace, "[ins___TlsChannelImpOpensslRun()] SSL_read(): "); fail();
     }
     return count;
 }
@@ -139,7 +146,7 @@ void InsTlsChannelImp::waitForInput() {
     if (!inTcpChannelEnd(tcp)) return;
     if (closeTimer && !inTcpChannelError(tcp)) return finishClosing();
     tr::fail(trace, "[ins___TlsChannelImpOpensslRun()] TCP channel closed");
-    finish(Outcome::Failed);
+    fail();
 }
 
 // The peer may still be sending. If the socket were closed under that, the peer's system would get a reset, and throw
@@ -154,10 +161,10 @@ void InsTlsChannelImp::finishSending() {
 void InsTlsChannelImp::finishClosing() {
     if (wire.flush()) {
         trStreamTextCstr(trace, "[ins___TlsChannelImpOpensslRun()] normal shutdown", -1);
-        finish(Outcome::Ended);
+        finish();
     } else {
         tr::fail(trace, "[ins___TlsChannelImpOpensslRun()] bytesUnsent: %i", wire.unsentCount());
-        finish(Outcome::Failed);
+        fail();
     }
 }
 
