@@ -1,5 +1,4 @@
-// The monitor guards the sequence numbers, and keeps the segments of one call in order. The writer's is taken inside
-// it.
+// The monitor keeps the segments of one call in order. The writer's is taken inside it.
 #include "in/capture/in_pcap_tcp_channel.h"
 #include <netinet/in.h>
 #include <algorithm>
@@ -10,7 +9,7 @@
 namespace {
 struct Direction {
     const in::PacketRoute route;
-    uint32_t sequenceNumber = 1;
+    uint32_t sequenceNumber = 1;  // guarded by the channel's monitor
 
     Direction(InTcpAddress* from, InTcpAddress* to)
         : route(in___TcpAddressEndpoint(from), in___TcpAddressEndpoint(to)) {}

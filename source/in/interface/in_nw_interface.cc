@@ -1,6 +1,5 @@
 // An interface has two locks, so that readers never wait for the kernel. The kernel monitor is held around each poll
-// and each change; it guards the link and the number of the last reading, and only its holder publishes a state. The
-// state monitor, which may be entered inside it, guards the published state and the update signal.
+// and each change. The state monitor may be entered inside it.
 #include "in/interface/in_nw_interface.h"
 #include <net/if.h>
 #include "in/interface/in_nw_kernel.h"
@@ -19,24 +18,23 @@ struct InNwInterfaceImp : pb::Object<InNwInterfaceImp, in___sort_IN___NW_INTERFA
     Ref<TrStream> trace = trStreamCreateCstr("IN_NW_INTERFACE", -1);
 
     Ref<PbMonitor> kernelMonitor = pbMonitorCreate();
-    in::kernel::Link link;
-    int64_t lastReading = 0;
+    in::kernel::Link link PB_GUARDED_BY(kernelMonitor);
+    int64_t lastReading PB_GUARDED_BY(kernelMonitor) = 0;  // its number
 
     Ref<PbMonitor> stateMonitor = pbMonitorCreate();
-    Ref<InNwInterfaceState> state = inNwInterfaceStateCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<InNwInterfaceState> state = inNwInterfaceStateCreate();  // changed under both, and read under either
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(stateMonitor) = pbSignalCreate();
 
     explicit InNwInterfaceImp(PbString* identifier) : identifier(identifier), link(pb::text(identifier), trace) {}
 
-    // These need the kernel monitor.
-    bool hasEnded() const { return inNwInterfaceStateEnd(state); }
+    bool hasEnded() const PB_REQUIRES(kernelMonitor) { return inNwInterfaceStateEnd(state); }
 
     std::optional<Reading> takeReading() const;
-    void poll(const std::optional<Reading>& reading);
-    void readLayer2(Ref<InNwInterfaceState>* newState) const;
-    void readEntry(Ref<InNwInterfaceState>* newState, const Reading& reading);
-    void publish(InNwInterfaceState* newState);
-    void announce(InAddress* address);
+    void poll(const std::optional<Reading>& reading) PB_REQUIRES(kernelMonitor);
+    void readLayer2(Ref<InNwInterfaceState>* newState) const PB_REQUIRES(kernelMonitor);
+    void readEntry(Ref<InNwInterfaceState>* newState, const Reading& reading) PB_REQUIRES(kernelMonitor);
+    void publish(InNwInterfaceState* newState) PB_REQUIRES(kernelMonitor);
+    void announce(InAddress* address) PB_REQUIRES(kernelMonitor);
 };
 
 PB_DEFINE_TYPE(InNwInterfaceImp, in___NwInterfaceImp, in, IN___NW_INTERFACE_IMP);
@@ -117,6 +115,7 @@ New<InNwInterfaceImp> in___NwInterfaceImpCreate(PbString* identifier, int canSet
     Ref<InNwInterfaceImp> imp = pb::make<InNwInterfaceImp>(identifier);
     trAnchorComplete(optionalAnchor, imp->trace);
     trStreamSetPropertyCstrString(imp->trace, "inNwIdentifier", -1, identifier);
+    pb::Guard guard(imp->kernelMonitor);
     if (!imp->link.open())
         tr::fail(imp->trace, "[in___NwInterfaceImpCreate()] socket(): -1 (%~s)", unixErrorErrnoToString().obj);
     return imp;

@@ -2,7 +2,7 @@
 // number of interfaces and not with its square. Asking the kernel about interfaces may take seconds, while it makes
 // containers for instance. So the process has a domain of its own, and the workers that serve sockets never wait.
 //
-// The monitor guards only the published dictionary and the update signal, and no other lock is taken inside it.
+// No other lock is taken inside the monitor.
 #include "in/interface/in_nw_interfaces.h"
 #include <map>
 #include "in/interface/in_nw_kernel.h"
@@ -36,8 +36,8 @@ struct InterfaceList {
     std::map<std::string, Entry> entries;  // by the kernel's name
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbDict> published = pbDictCreate();  // from identifiers to interfaces
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<PbDict> published PB_GUARDED_BY(monitor) = pbDictCreate();  // from identifiers to interfaces
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
     static void run(PbObj* argument);
     void scan();

@@ -1,5 +1,5 @@
-// The monitor guards the options, the state and the update signal, and no other lock is taken inside it. The process
-// changes the interface outside of it, so that no caller waits for the kernel.
+// No other lock is taken inside the monitor. The process changes the interface outside of it, so that no caller waits
+// for the kernel.
 #include "in/interface_stack/in_nw_stack.h"
 #include "cs/condition/cs_condition_observer.h"
 #include "cs/object/cs_object_table.h"
@@ -35,9 +35,9 @@ struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
     Ref<PbTimer> conditionTimer = pbTimerCreateWithAlert(wakeUp);
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InNwOptions> options;
-    Ref<InNwStackState> state = inNwStackStateCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<InNwOptions> options PB_GUARDED_BY(monitor);
+    Ref<InNwStackState> state PB_GUARDED_BY(monitor) = inNwStackStateCreate();
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
     // These belong to the process.
     Ref<CsConditionObserver> observer = csConditionObserverCreate(
@@ -265,8 +265,9 @@ void inNwStackSetOptions(InNwStack* stack, InNwOptions* opt) {
 }
 
 New<InNwStackState> inNwStackState(InNwStack* stack) {
-    pb::Guard guard(impOf(stack)->monitor);
-    return stack->imp->state;
+    InNwStackImp* imp = impOf(stack);
+    pb::Guard guard(imp->monitor);
+    return imp->state;
 }
 
 PB_UPDATE(inNwStack, stack, Update, imp->updateSignal, imp->monitor);

@@ -1,5 +1,4 @@
-// The monitor guards all fields that change, and is held for a whole run. Inside it the observer's lock and that of the
-// registry of back ends are taken.
+// The monitor is held for a whole run. Inside it the observer's lock and that of the registry of back ends are taken.
 #include "in/map/in_map_stack.h"
 #include "cs/object/cs_object_observer.h"
 #include "cs/sort/cs_configurable.h"
@@ -18,18 +17,18 @@ struct InMapStackImp : pb::Object<InMapStackImp, in___sort_IN___MAP_STACK_IMP> {
     Ref<CsObjectObserver> observer = csObjectObserverCreate();
     Ref<PbMonitor> monitor = pbMonitorCreate();
 
-    Ref<InMapOptions> options;
-    Ref<InMapOptions> appliedOptions;
-    Ref<PbObj> backend;
-    Ref<InMapStackPeer> peer;
-    Ref<PbSignal> peerSignal = pbSignalCreate();
-    Ref<PbSignal> configurationSignal = pbSignalCreate();
+    Ref<InMapOptions> options PB_GUARDED_BY(monitor);
+    Ref<InMapOptions> appliedOptions PB_GUARDED_BY(monitor);
+    Ref<PbObj> backend PB_GUARDED_BY(monitor);
+    Ref<InMapStackPeer> peer PB_GUARDED_BY(monitor);
+    Ref<PbSignal> peerSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    Ref<PbSignal> configurationSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
     explicit InMapStackImp(InMapOptions* options) : options(options) {}
 
     static void run(PbObj* argument);
-    void applyOptions();
-    void changeBackend(PbObj* newBackend);
+    void applyOptions() PB_REQUIRES(monitor);
+    void changeBackend(PbObj* newBackend) PB_REQUIRES(monitor);
 };
 
 PB_DEFINE_TYPE(InMapStackImp, in___MapStackImp, in, IN___MAP_STACK_IMP);
@@ -124,17 +123,8 @@ void in___MapStackConfiguration(InMapStack* stack, Ref<InMapOptions>* options, R
     if (peer) pb::replace(*peer, stack->imp->peer);
 }
 
-void in___MapStackConfigurationAddSignalable(InMapStack* stack, PbSignalable* signalable) {
-    PB_CHECK( stack );
-    pb::Guard guard(stack->imp->monitor);
-    pbSignalAddSignalable(stack->imp->configurationSignal, signalable);
-}
-
-void in___MapStackConfigurationDelSignalable(InMapStack* stack, PbSignalable* signalable) {
-    PB_CHECK( stack );
-    pb::Guard guard(stack->imp->monitor);
-    pbSignalDelSignalable(stack->imp->configurationSignal, signalable);
-}
+using in___MapStack___Record = InMapStack;  // for the next row
+PB_UPDATE(in___MapStack, stack, Configuration, imp->configurationSignal, imp->monitor);
 
 static constexpr cs::Configurable<InMapStack, InMapOptions> configurable = {
     .create = inMapStackCreate,

@@ -1,5 +1,4 @@
-// The monitor guards the registrations, and is held while one of them creates a peer. It may be entered under a map
-// stack's monitor.
+// The monitor is held while a back end creates a peer. It may be entered under a map stack's monitor.
 #include "in/map/in_map_stack_backend.h"
 #include <map>
 #include "pb/base/sync/pb_monitor.h"
@@ -7,7 +6,7 @@
 namespace {
 struct Registry {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    std::map<PbSort*, InMapStackBackend*> backends;  // each takes itself out when it is freed
+    std::map<PbSort*, InMapStackBackend*> backends PB_GUARDED_BY(monitor);  // each takes itself out when it is freed
 };
 }  // namespace
 

@@ -1,4 +1,4 @@
-// The monitor guards the options, and keeps the trace in step with them.
+// The monitor keeps the trace in step with the options.
 #include "in/map_static/in_map_static_stack.h"
 #include "cs/sort/cs_configurable.h"
 #include "pb/base/store/pb_store.h"
@@ -9,7 +9,7 @@
 struct InMapStaticStack : pb::Object<InMapStaticStack, in___sort_IN_MAP_STATIC_STACK> {
     Ref<TrStream> trace = trStreamCreateCstr("IN_MAP_STATIC_STACK", -1);
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InMapStaticOptions> options;
+    Ref<InMapStaticOptions> options PB_GUARDED_BY(monitor);
 };
 
 PB_DEFINE_TYPE(InMapStaticStack, inMapStaticStack, in, IN_MAP_STATIC_STACK);

@@ -1,4 +1,4 @@
-// The monitor guards the options and the update signal. Inside it only the trace's lock is taken.
+// Inside the monitor only the trace's lock is taken.
 #include "in/qos/in_qos_stack.h"
 #include "cs/sort/cs_configurable.h"
 #include "pb/base/store/pb_store.h"
@@ -9,12 +9,14 @@
 struct InQosStack : pb::Object<InQosStack, in___sort_IN_QOS_STACK> {
     Ref<TrStream> trace = trStreamCreateCstr("IN_QOS_STACK", -1);
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-    Ref<InQosOptions> options;
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    Ref<InQosOptions> options PB_GUARDED_BY(monitor);
 
     explicit InQosStack(InQosOptions* options) : options(options) {}
 
-    void traceOptions() { trStreamSetConfiguration(trace, Ref(inQosOptionsStore(options, PB_FALSE))); }
+    void traceOptions() PB_REQUIRES(monitor) {
+        trStreamSetConfiguration(trace, Ref(inQosOptionsStore(options, PB_FALSE)));
+    }
 };
 
 PB_DEFINE_TYPE(InQosStack, inQosStack, in, IN_QOS_STACK);
@@ -23,6 +25,7 @@ New<InQosStack> inQosStackCreate(InQosOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     Ref<InQosStack> stack = pb::make<InQosStack>(opt);
     trAnchorComplete(optionalAnchor, stack->trace);
+    pb::Guard guard(stack->monitor);
     stack->traceOptions();
     return stack;
 }
@@ -50,17 +53,8 @@ void in___QosStackConfiguration(InQosStack* stack, Ref<InQosOptions>* opt) {
     if (opt) pb::replace(*opt, inQosStackOptions(stack));
 }
 
-void in___QosStackConfigurationAddSignalable(InQosStack* stack, PbSignalable* signalable) {
-    PB_CHECK( stack );
-    pb::Guard guard(stack->monitor);
-    pbSignalAddSignalable(stack->updateSignal, signalable);
-}
-
-void in___QosStackConfigurationDelSignalable(InQosStack* stack, PbSignalable* signalable) {
-    PB_CHECK( stack );
-    pb::Guard guard(stack->monitor);
-    pbSignalDelSignalable(stack->updateSignal, signalable);
-}
+using in___QosStack___Record = InQosStack;  // for the next row
+PB_UPDATE(in___QosStack, stack, Configuration, updateSignal, monitor);
 
 static constexpr cs::Configurable<InQosStack, InQosOptions> configurable = {
     .create = inQosStackCreate,

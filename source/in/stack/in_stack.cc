@@ -1,6 +1,5 @@
-// The monitor guards the options, the choice and the update signal. The process chooses outside of it and is the only
-// one to change the choice, so readers never wait for the interfaces. Inside it the locks of the lookup cache, the
-// status and the trace are taken, but only when something has changed.
+// The process chooses outside of the monitor, so readers never wait for the interfaces. Inside it the locks of the
+// lookup cache, the status and the trace are taken, but only when something has changed.
 #include "in/stack/in_stack.h"
 #include "cs/sort/cs_configurable.h"
 #include "cs/status/cs_status_reporter.h"
@@ -42,9 +41,9 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
     Ref<PbSignalable> interfacesSignalable = pbSignalableCreateWithAlert(interfacesChanged);
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InOptions> options;
-    Choice choice;
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<InOptions> options PB_GUARDED_BY(monitor);
+    Choice choice;  // changed by the process under the monitor, and read by others under it
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
     // These belong to the process.
     Ref<InOptions> appliedOptions;

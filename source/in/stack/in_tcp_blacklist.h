@@ -1,5 +1,5 @@
 // A stack's list of peers to which connecting has failed, each until a time on the clock of pbTimestamp. Any thread may
-// call. The monitor guards both containers, and no other lock is taken inside it.
+// call. No other lock is taken inside the monitor.
 #pragma once
 #include <map>
 #include <optional>
@@ -11,8 +11,8 @@ struct InTcpAddress;
 namespace in {
 class TcpBlacklist {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    std::map<Ref<InTcpAddress>, int64_t> expiryByPeer;
-    std::set<std::pair<int64_t, Ref<InTcpAddress>>> peersByExpiry;
+    std::map<Ref<InTcpAddress>, int64_t> expiryByPeer PB_GUARDED_BY(monitor);
+    std::set<std::pair<int64_t, Ref<InTcpAddress>>> peersByExpiry PB_GUARDED_BY(monitor);
 
 public:
     void add(InTcpAddress* peer, int64_t expiry);  // a peer that is listed gets the new time
