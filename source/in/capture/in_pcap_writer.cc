@@ -1,8 +1,7 @@
-// The monitor guards the sink, the count of bytes and whether the writer has stopped. The sink's function runs inside
-// it.
+// The sink's function runs inside the monitor.
 #include "in/capture/in_pcap_writer.h"
 #include "in/capture/in_pcap_packet.h"
-#include "pb/base/sync/pb_signal.h"
+#include "pb/base/sync/pb_latch.h"
 #include "pb/base/time/pb_time.h"
 #include "pb/io/pb_byte_sink.h"
 #include "pb/object/pb_record.h"
@@ -21,13 +20,12 @@ struct InPcapWriter : pb::Object<InPcapWriter, in___sort_IN_PCAP_WRITER> {
     Ref<PbTime> timeSyncTime;
     int64_t timeOffset = offsetToCalendar(timeSyncTimestamp, timeSyncTime);
     int64_t sizeLimit;
-    Ref<PbSignal> endSignal = pbSignalCreate();
-    Ref<PbSignal> errorSignal = pbSignalCreate();
+    pb::Latch end;
+    pb::Latch error;  // set before the end
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbByteSink> sink;
-    int64_t bytesWritten = 0;  // without the file header
-    bool hasStopped = false;
+    Ref<PbByteSink> sink PB_GUARDED_BY(monitor);
+    int64_t bytesWritten PB_GUARDED_BY(monitor) = 0;  // without the file header
 
     InPcapWriter(PbByteSink* sink, int64_t timeSyncTimestamp, PbTime* timeSyncTime, int64_t sizeLimit)
         : timeSyncTimestamp(timeSyncTimestamp), timeSyncTime(timeSyncTime), sizeLimit(sizeLimit), sink(sink) {}
@@ -67,26 +65,20 @@ PB_GET(inPcapWriter, writer, TimeSyncTimestamp, timeSyncTimestamp);
 PB_GET(inPcapWriter, writer, TimeSyncTime, timeSyncTime);
 PB_GET(inPcapWriter, writer, SizeLimit, sizeLimit);
 PB_HAS(inPcapWriter, writer, SizeLimit, sizeLimit);
-PB_EVENT(inPcapWriter, writer, End, endSignal);
-PB_EVENT(inPcapWriter, writer, Error, errorSignal);
+PB_EVENT(inPcapWriter, writer, End, end);
+PB_EVENT(inPcapWriter, writer, Error, error);
 
 // Returns whether the writer goes on.
 bool InPcapWriter::writeRecord(std::initializer_list<std::span<const uint8_t>> pieces) {
-    bool hasFailed;
-    {
-        pb::Guard guard(monitor);
-        if (hasStopped) return false;
-        for (std::span<const uint8_t> piece : pieces) {
-            if (!piece.empty()) pbByteSinkWriteBytes(sink, piece.data(), int64_t(piece.size()));
-            bytesWritten = pbIntAddSaturating(bytesWritten, int64_t(piece.size()));
-        }
-        hasFailed = pbByteSinkError(sink);
-        hasStopped = hasFailed || (sizeLimit != -1 && bytesWritten >= sizeLimit);
-        if (!hasStopped) return true;
+    pb::Guard guard(monitor);
+    if (end.isSet()) return false;
+    for (std::span<const uint8_t> piece : pieces) {
+        if (!piece.empty()) pbByteSinkWriteBytes(sink, piece.data(), int64_t(piece.size()));
+        bytesWritten = pbIntAddSaturating(bytesWritten, int64_t(piece.size()));
     }
-    if (hasFailed) pbSignalAssert(errorSignal);
-    pbSignalAssert(endSignal);
-    return false;
+    if (pbByteSinkError(sink)) error.set();
+    if (error.isSet() || (sizeLimit != -1 && bytesWritten >= sizeLimit)) end.set();
+    return !end.isSet();
 }
 
 static void putRecordHeader(in::PacketHeader& header, int64_t milliseconds, int64_t totalLength) {

@@ -7,16 +7,6 @@ DnsLookup::DnsLookup(const TraceNames& names, InDnsOptions* options, PbObj* key)
     tr___StreamSetPropertyCstrObj(trace, names.keyProperty, -1, key);
 }
 
-bool DnsLookup::hasEnded() const {
-    pb::Guard guard(monitor);
-    return pbSignalAsserted(endSignal);
-}
-
-bool DnsLookup::hasFailed() const {
-    pb::Guard guard(monitor);
-    return pbSignalAsserted(errorSignal);
-}
-
 bool DnsLookup::hasNoAnswer() const {
     pb::Guard guard(monitor);
     return !isAnswered;
@@ -43,20 +33,20 @@ static Ref<PbStore> textsOf(PbVector* vector) {
 void DnsLookup::succeed(PbVector* vector) {
     Ref<PbStore> texts = textsOf(vector);
     pb::Guard guard(monitor);
-    if (pbSignalAsserted(endSignal)) return;
+    if (end.isSet()) return;
     resultVector = vector;
     trStreamSetPropertyCstrStore(trace, resultProperty, -1, texts);
     trStreamSetPropertyCstrBool(trace, "inDnsError", -1, PB_FALSE);
-    pbSignalAssert(endSignal);
+    end.set();
 }
 
 void DnsLookup::fail(bool isAnswer) {
     pb::Guard guard(monitor);
-    if (pbSignalAsserted(endSignal)) return;
+    if (end.isSet()) return;
     isAnswered = isAnswer;
     trStreamSetNotable(trace);
     trStreamSetPropertyCstrBool(trace, "inDnsError", -1, PB_TRUE);
-    pbSignalAssert(endSignal);
-    pbSignalAssert(errorSignal);
+    error.set();
+    end.set();
 }
 }  // namespace in

@@ -1,10 +1,9 @@
 // What the three kinds of lookup state have in common, for this module's own use. Any thread may call.
 //
-// The monitor makes the two signals and the result change together. Inside it only the locks of the trace and of the
-// signals' targets are taken.
+// Inside the monitor only the trace's lock is taken.
 #pragma once
 #include "in/dns/in_dns_options.h"
-#include "pb/base/sync/pb_signal.h"
+#include "pb/base/sync/pb_latch.h"
 #include "pb/base/value/pb_vector.h"
 #include "tr/tr_stream.h"
 
@@ -21,13 +20,11 @@ public:
     const Ref<TrStream> trace;
     const Ref<InDnsOptions> options;
     const Ref<PbObj> key;  // a domain name or an address
-    const Ref<PbSignal> endSignal = pbSignalCreate();
-    const Ref<PbSignal> errorSignal = pbSignalCreate();
+    pb::Latch end;
+    pb::Latch error;  // set before the end
 
     DnsLookup(const TraceNames& names, InDnsOptions* options, PbObj* key);
 
-    bool hasEnded() const;
-    bool hasFailed() const;
     bool hasNoAnswer() const;      // it has failed, and may succeed when it is repeated
     Ref<PbVector> result() const;  // null until it has succeeded
     int64_t resultLength() const;
@@ -40,8 +37,8 @@ public:
 private:
     const char* const resultProperty;
     const Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbVector> resultVector;
-    bool isAnswered = true;
+    Ref<PbVector> resultVector PB_GUARDED_BY(monitor);
+    bool isAnswered PB_GUARDED_BY(monitor) = true;
 };
 
 // The lookup inside a state of any kind. Another object ends the process.

@@ -63,25 +63,8 @@ New<PbString> in___DnsQueryAddressesImpDomainName(InDnsQueryAddressesImp* imp) {
     return Ref(pbStringFrom(lookupOf(imp).key));
 }
 
-int in___DnsQueryAddressesImpEnd(InDnsQueryAddressesImp* imp) { return lookupOf(imp).hasEnded(); }
-
-int in___DnsQueryAddressesImpError(InDnsQueryAddressesImp* imp) { return lookupOf(imp).hasFailed(); }
-
-void in___DnsQueryAddressesImpEndAddSignalable(InDnsQueryAddressesImp* imp, PbSignalable* signalable) {
-    pbSignalAddSignalable(lookupOf(imp).endSignal, signalable);
-}
-
-void in___DnsQueryAddressesImpEndDelSignalable(InDnsQueryAddressesImp* imp, PbSignalable* signalable) {
-    pbSignalDelSignalable(lookupOf(imp).endSignal, signalable);
-}
-
-void in___DnsQueryAddressesImpErrorAddSignalable(InDnsQueryAddressesImp* imp, PbSignalable* signalable) {
-    pbSignalAddSignalable(lookupOf(imp).errorSignal, signalable);
-}
-
-void in___DnsQueryAddressesImpErrorDelSignalable(InDnsQueryAddressesImp* imp, PbSignalable* signalable) {
-    pbSignalDelSignalable(lookupOf(imp).errorSignal, signalable);
-}
+PB_EVENT(in___DnsQueryAddressesImp, imp, End, lookup.end);
+PB_EVENT(in___DnsQueryAddressesImp, imp, Error, lookup.error);
 
 void in___DnsQueryAddressesImpEndSet(InDnsQueryAddressesImp* imp, PbVector* addressesVector) {
     PB_CHECK( pbVectorContainsOnly( addressesVector, inAddressSort() ) );
@@ -117,25 +100,8 @@ New<InAddress> in___DnsQueryDomainNamesImpAddress(InDnsQueryDomainNamesImp* imp)
     return Ref(inAddressFrom(lookupOf(imp).key));
 }
 
-int in___DnsQueryDomainNamesImpEnd(InDnsQueryDomainNamesImp* imp) { return lookupOf(imp).hasEnded(); }
-
-int in___DnsQueryDomainNamesImpError(InDnsQueryDomainNamesImp* imp) { return lookupOf(imp).hasFailed(); }
-
-void in___DnsQueryDomainNamesImpEndAddSignalable(InDnsQueryDomainNamesImp* imp, PbSignalable* signalable) {
-    pbSignalAddSignalable(lookupOf(imp).endSignal, signalable);
-}
-
-void in___DnsQueryDomainNamesImpEndDelSignalable(InDnsQueryDomainNamesImp* imp, PbSignalable* signalable) {
-    pbSignalDelSignalable(lookupOf(imp).endSignal, signalable);
-}
-
-void in___DnsQueryDomainNamesImpErrorAddSignalable(InDnsQueryDomainNamesImp* imp, PbSignalable* signalable) {
-    pbSignalAddSignalable(lookupOf(imp).errorSignal, signalable);
-}
-
-void in___DnsQueryDomainNamesImpErrorDelSignalable(InDnsQueryDomainNamesImp* imp, PbSignalable* signalable) {
-    pbSignalDelSignalable(lookupOf(imp).errorSignal, signalable);
-}
+PB_EVENT(in___DnsQueryDomainNamesImp, imp, End, lookup.end);
+PB_EVENT(in___DnsQueryDomainNamesImp, imp, Error, lookup.error);
 
 void in___DnsQueryDomainNamesImpEndSet(InDnsQueryDomainNamesImp* imp, PbVector* domainNamesVector) {
     PB_CHECK( pbVectorContainsOnly( domainNamesVector, pbStringSort() ) );
@@ -172,25 +138,8 @@ New<InDnsOptions> in___DnsQuerySrvImpOptions(InDnsQuerySrvImp* imp) { return loo
 
 New<PbString> in___DnsQuerySrvImpService(InDnsQuerySrvImp* imp) { return Ref(pbStringFrom(lookupOf(imp).key)); }
 
-int in___DnsQuerySrvImpEnd(InDnsQuerySrvImp* imp) { return lookupOf(imp).hasEnded(); }
-
-int in___DnsQuerySrvImpError(InDnsQuerySrvImp* imp) { return lookupOf(imp).hasFailed(); }
-
-void in___DnsQuerySrvImpEndAddSignalable(InDnsQuerySrvImp* imp, PbSignalable* signalable) {
-    pbSignalAddSignalable(lookupOf(imp).endSignal, signalable);
-}
-
-void in___DnsQuerySrvImpEndDelSignalable(InDnsQuerySrvImp* imp, PbSignalable* signalable) {
-    pbSignalDelSignalable(lookupOf(imp).endSignal, signalable);
-}
-
-void in___DnsQuerySrvImpErrorAddSignalable(InDnsQuerySrvImp* imp, PbSignalable* signalable) {
-    pbSignalAddSignalable(lookupOf(imp).errorSignal, signalable);
-}
-
-void in___DnsQuerySrvImpErrorDelSignalable(InDnsQuerySrvImp* imp, PbSignalable* signalable) {
-    pbSignalDelSignalable(lookupOf(imp).errorSignal, signalable);
-}
+PB_EVENT(in___DnsQuerySrvImp, imp, End, lookup.end);
+PB_EVENT(in___DnsQuerySrvImp, imp, Error, lookup.error);
 
 void in___DnsQuerySrvImpEndSet(InDnsQuerySrvImp* imp, PbVector* dataInSrvsVector) {
     PB_CHECK( pbVectorContainsOnly( dataInSrvsVector, inDnsDataInSrvSort() ) );

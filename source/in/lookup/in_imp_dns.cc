@@ -1,7 +1,7 @@
 // A process always runs on the same thread, so a process for each lookup would wait behind a blocked one while other
 // threads are free. Therefore each thread has one lasting process, which takes lookups from the queue.
 //
-// The monitor guards the queue, its size and the list of idle workers. No other lock is taken inside it.
+// No other lock is taken inside the monitor.
 #include "in/lookup/in_imp_dns.h"
 #include <deque>
 #include <vector>
@@ -50,7 +50,7 @@ struct Job {
     void run() const {
         in::DnsLookup& lookup = in::lookupIn(state);
         bool isAbandoned = state->retainCount == 1;
-        if (isAbandoned || lookup.hasEnded()) return;
+        if (isAbandoned || lookup.end.isSet()) return;
         auto mayWait = [this] { return pbTimestamp() <= std::min<int64_t>(queuedAt + maxTime, lastMoment); };
         if (!mayWait()) return giveUp("no worker was free in time");
 
@@ -65,9 +65,9 @@ struct Job {
 struct Pool {
     std::vector<Ref<PbProcess>> workers;  // in the order of their threads
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    std::deque<Job> queue;
-    int64_t queuedBytes = 0;
-    std::vector<PbProcess*> idle;
+    std::deque<Job> queue PB_GUARDED_BY(monitor);
+    int64_t queuedBytes PB_GUARDED_BY(monitor) = 0;
+    std::vector<PbProcess*> idle PB_GUARDED_BY(monitor);
 };
 }  // namespace
 
@@ -143,6 +143,7 @@ void in___ImpDnsStartup() {
 
     lastMoment = PB_INT_MAX;
     pool = new Pool;
+    pb::Guard guard(pool->monitor);
     for (int64_t idx = 0; idx < workerCount; ++idx) {
         Ref<PbBoxedInt> argument = pbBoxedIntCreate(idx);
         pool->workers.emplace_back(pb___ProcessCreateOnThread(domain, idx, runWorker, pbBoxedIntObj(argument),
