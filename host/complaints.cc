@@ -43,10 +43,11 @@ static std::string textOf(PbStore* store) {
     return std::string(pb::bytes(Ref(pbStoreEncodeHeaderless(store, PB_STORE_ENCODING_HEADERLESS_STANDARD))));
 }
 
-// Whether a value is a spelling of the text that is kept, as TRUE is one of true, and 05060 of 5060.
+// Whether a value is a spelling of the text that is kept, as TRUE is one of true, 05060 of 5060, and 0 of no flags.
 static bool isSpellingOf(const std::string& kept, PbStore* given, int64_t idx) {
     int64_t number;
-    if (pbStoreValueIntAt(given, &number, idx) && kept == std::to_string(number)) return true;
+    bool isNumber = pbStoreValueIntAt(given, &number, idx);
+    if (isNumber && (kept == std::to_string(number) || (number == 0 && kept.empty()))) return true;
     int truth;
     if (pbStoreValueBoolAt(given, &truth, idx) && kept == (truth ? "true" : "false")) return true;
     return kept == pb::text(Ref(pbStoreValueAt(given, idx)));

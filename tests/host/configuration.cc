@@ -62,6 +62,7 @@ objects {
         config {
             address "::0001"
             addressVersion 1
+            flags 0
             dnsOptions { cacheTimeout 0x10 }
         }
     }
