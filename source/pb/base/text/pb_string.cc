@@ -317,8 +317,9 @@ void pbStringPrependObj(Ref<PbString>* dest, PbObj* obj) { pbStringInsertObj(des
 // Most texts are built by appending to a string that nobody else holds and that has enough room. Returns that string,
 // or null. All else stands in functions of its own, so that this fast path needs no stack frame.
 static PbString* withRoomAtEnd(Ref<PbString>* dest, int64_t count) {
-    PbString* pbs = dest ? *dest : nullptr;
-    return pbs && count <= pbs->bspace && pbs->retainCount == 1 ? pbs : nullptr;
+    if (!dest || !*dest) return nullptr;
+    PbString* pbs = *dest;
+    return count <= pbs->bspace && pbs->retainCount == 1 ? pbs : nullptr;
 }
 
 [[gnu::noinline]] static void insertAtEnd(Ref<PbString>* dest, PbString* src) {
