@@ -1,6 +1,7 @@
 #include "pb/file/pb_header_decode_error.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_enum.h"
+#include "pb/base/value/pb_indexed.h"
 #include "pb/file/pb_store_decode_error.h"
 #include "pb/io/pb_message.h"
 #include "pb/object/pb_record.h"
@@ -12,17 +13,18 @@ PB_DEFINE_ENUM(pb, HeaderDecodeErrorCode, ec, PB_HEADER_DECODE_ERROR_CODE_OK( ec
                PB_NAME(PB_HEADER_DECODE_ERROR_CODE_STORE));
 
 New<PbString> pbHeaderDecodeErrorCodeMessageText(int64_t ec) {
-    static const char* const texts[] = {
-        "leading separator line missing",
-        "trailing separator line missing",
-        "trailing separator line NLF unexpected",
-        "indicator line malformed",
-        "type invalid",
-        "module version invalid",
-        "store encoding invalid",
+    static constexpr pb::Name texts[] = {
+        {"leading separator line missing", PB_HEADER_DECODE_ERROR_CODE_HEADER_START},
+        {"trailing separator line missing", PB_HEADER_DECODE_ERROR_CODE_HEADER_END},
+        {"trailing separator line NLF unexpected", PB_HEADER_DECODE_ERROR_CODE_HEADER_END_NLF},
+        {"indicator line malformed", PB_HEADER_DECODE_ERROR_CODE_INDICATOR},
+        {"type invalid", PB_HEADER_DECODE_ERROR_CODE_TYPE},
+        {"module version invalid", PB_HEADER_DECODE_ERROR_CODE_MODULE_VERSION},
+        {"store encoding invalid", PB_HEADER_DECODE_ERROR_CODE_STORE},
     };
+    static_assert(pb::isIndexedByValue(texts));
     PB_CHECK( PB_HEADER_DECODE_ERROR_CODE_OK( ec ) );
-    return pb::string(texts[ec]);
+    return pb::string(texts[ec].name);
 }
 
 struct PbHeaderDecodeError : pb::Object<PbHeaderDecodeError, pb___sort_PB_HEADER_DECODE_ERROR> {

@@ -1,6 +1,7 @@
 #include "pb/file/pb_store_decode_error.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_enum.h"
+#include "pb/base/value/pb_indexed.h"
 #include "pb/file/pb_header_decode_error.h"
 #include "pb/io/pb_message.h"
 #include "pb/io/pb_parser_location_map.h"
@@ -18,25 +19,26 @@ PB_DEFINE_ENUM(pb, StoreDecodeErrorCode, ec, PB_STORE_DECODE_ERROR_CODE_OK( ec )
                PB_NAME(PB_STORE_DECODE_ERROR_CODE_LEGACY_BINARY_ENCODING));
 
 New<PbString> pbStoreDecodeErrorCodeMessageText(int64_t ec) {
-    static const char* const texts[] = {
-        "header malformed",
-        "invalid store encoding",
-        "invalid charset encoding",
-        "trailing content after data",
-        "unexpected end of input",
-        "invalid token",
-        "unexpected token",
-        "unexpected new line",
-        "invalid address",
-        "duplicate address in store",
-        "invalid escape sequence",
-        "maximum nesting depth exceeded",
-        "invalid JSON encoding",
-        "non-object/array JSON value",
-        "invalid binary store encoding",
+    static constexpr pb::Name texts[] = {
+        {"header malformed", PB_STORE_DECODE_ERROR_CODE_HEADER},
+        {"invalid store encoding", PB_STORE_DECODE_ERROR_CODE_ENCODING},
+        {"invalid charset encoding", PB_STORE_DECODE_ERROR_CODE_CHARSET},
+        {"trailing content after data", PB_STORE_DECODE_ERROR_CODE_TRAILING},
+        {"unexpected end of input", PB_STORE_DECODE_ERROR_CODE_END},
+        {"invalid token", PB_STORE_DECODE_ERROR_CODE_TOKEN},
+        {"unexpected token", PB_STORE_DECODE_ERROR_CODE_UNEXPECTED},
+        {"unexpected new line", PB_STORE_DECODE_ERROR_CODE_NLF},
+        {"invalid address", PB_STORE_DECODE_ERROR_CODE_ADDRESS},
+        {"duplicate address in store", PB_STORE_DECODE_ERROR_CODE_DUPLICATE},
+        {"invalid escape sequence", PB_STORE_DECODE_ERROR_CODE_ESCAPE},
+        {"maximum nesting depth exceeded", PB_STORE_DECODE_ERROR_CODE_DEPTH},
+        {"invalid JSON encoding", PB_STORE_DECODE_ERROR_CODE_JSON_ENCODING},
+        {"non-object/array JSON value", PB_STORE_DECODE_ERROR_CODE_JSON_VALUE},
+        {"invalid binary store encoding", PB_STORE_DECODE_ERROR_CODE_LEGACY_BINARY_ENCODING},
     };
+    static_assert(pb::isIndexedByValue(texts));
     PB_CHECK( PB_STORE_DECODE_ERROR_CODE_OK( ec ) );
-    return pb::string(texts[ec]);
+    return pb::string(texts[ec].name);
 }
 
 struct PbStoreDecodeError : pb::Object<PbStoreDecodeError, pb___sort_PB_STORE_DECODE_ERROR> {

@@ -1,5 +1,6 @@
 #include "pb/json/pb_json_decode_error.h"
 #include "pb/base/value/pb_enum.h"
+#include "pb/base/value/pb_indexed.h"
 #include "pb/io/pb_message.h"
 #include "pb/io/pb_parser_location_map.h"
 #include "pb/object/pb_record.h"
@@ -11,14 +12,19 @@ PB_DEFINE_ENUM(pb, JsonDecodeErrorCode, ec, PB_JSON_DECODE_ERROR_CODE_OK( ec ),
                PB_NAME(PB_JSON_DECODE_ERROR_CODE_ESCAPE), PB_NAME(PB_JSON_DECODE_ERROR_CODE_DEPTH));
 
 New<PbString> pbJsonDecodeErrorCodeMessageText(int64_t ec) {
-    static const char* const texts[] = {
-        "invalid charset encoding", "trailing content after JSON data",
-        "unexpected end of input",  "invalid JSON token",
-        "unexpected JSON token",    "duplicate member name in JSON object",
-        "invalid escape sequence",  "maximum nesting depth exceeded",
+    static constexpr pb::Name texts[] = {
+        {"invalid charset encoding", PB_JSON_DECODE_ERROR_CODE_CHARSET},
+        {"trailing content after JSON data", PB_JSON_DECODE_ERROR_CODE_TRAILING},
+        {"unexpected end of input", PB_JSON_DECODE_ERROR_CODE_END},
+        {"invalid JSON token", PB_JSON_DECODE_ERROR_CODE_TOKEN},
+        {"unexpected JSON token", PB_JSON_DECODE_ERROR_CODE_UNEXPECTED},
+        {"duplicate member name in JSON object", PB_JSON_DECODE_ERROR_CODE_DUPLICATE},
+        {"invalid escape sequence", PB_JSON_DECODE_ERROR_CODE_ESCAPE},
+        {"maximum nesting depth exceeded", PB_JSON_DECODE_ERROR_CODE_DEPTH},
     };
+    static_assert(pb::isIndexedByValue(texts));
     PB_CHECK( PB_JSON_DECODE_ERROR_CODE_OK( ec ) );
-    return pb::string(texts[ec]);
+    return pb::string(texts[ec].name);
 }
 
 struct PbJsonDecodeError : pb::Object<PbJsonDecodeError, pb___sort_PB_JSON_DECODE_ERROR> {

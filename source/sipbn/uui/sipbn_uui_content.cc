@@ -2,8 +2,8 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 
 static constexpr sipbn::Word words[] = {
-    {"SIPBN_UUI_CONTENT_ISDN", "isdn-uui"},
-    {"SIPBN_UUI_CONTENT_GSMR", "gsmr-uui"},
+    {PB_NAME(SIPBN_UUI_CONTENT_ISDN), "isdn-uui"},
+    {PB_NAME(SIPBN_UUI_CONTENT_GSMR), "gsmr-uui"},
 };
 static constinit sipbn::Vocabulary contents(words, sipbn::LetterCase::ignored);
 

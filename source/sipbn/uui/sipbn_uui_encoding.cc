@@ -2,7 +2,7 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 
 static constexpr sipbn::Word words[] = {
-    {"SIPBN_UUI_ENCODING_HEX", "hex"},
+    {PB_NAME(SIPBN_UUI_ENCODING_HEX), "hex"},
 };
 static constinit sipbn::Vocabulary encodings(words, sipbn::LetterCase::ignored);
 

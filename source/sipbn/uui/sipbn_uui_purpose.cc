@@ -2,7 +2,7 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 
 static constexpr sipbn::Word words[] = {
-    {"SIPBN_UUI_PURPOSE_ISDN", "isdn-uui"},
+    {PB_NAME(SIPBN_UUI_PURPOSE_ISDN), "isdn-uui"},
 };
 static constinit sipbn::Vocabulary purposes(words, sipbn::LetterCase::ignored);
 

@@ -2,8 +2,9 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 
 static constexpr sipbn::Word words[] = {
-    {"SIPBN_CPC_OPERATOR", "operator"}, {"SIPBN_CPC_ORDINARY", "ordinary"}, {"SIPBN_CPC_PRIORITY", "priority"},
-    {"SIPBN_CPC_DATA", "data"},         {"SIPBN_CPC_TEST", "test"},         {"SIPBN_CPC_PAYPHONE", "payphone"},
+    {PB_NAME(SIPBN_CPC_OPERATOR), "operator"}, {PB_NAME(SIPBN_CPC_ORDINARY), "ordinary"},
+    {PB_NAME(SIPBN_CPC_PRIORITY), "priority"}, {PB_NAME(SIPBN_CPC_DATA), "data"},
+    {PB_NAME(SIPBN_CPC_TEST), "test"},         {PB_NAME(SIPBN_CPC_PAYPHONE), "payphone"},
 };
 constinit sipbn::Vocabulary sipbn::cpcs(words, sipbn::LetterCase::ignored);
 

@@ -2,7 +2,7 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 
 static constexpr sipbn::Word words[] = {
-    {"SIPBN_OPAQUE_APP_VOICEMAIL", "app:voicemail"},
+    {PB_NAME(SIPBN_OPAQUE_APP_VOICEMAIL), "app:voicemail"},
 };
 constinit sipbn::Vocabulary sipbn::opaques(words, sipbn::LetterCase::ignored);
 

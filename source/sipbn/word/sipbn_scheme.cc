@@ -3,9 +3,9 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 
 static constexpr sipbn::Word words[] = {
-    {"SIPBN_SCHEME_SIP", "sip"},
-    {"SIPBN_SCHEME_SIPS", "sips"},
-    {"SIPBN_SCHEME_TEL", "tel"},
+    {PB_NAME(SIPBN_SCHEME_SIP), "sip"},
+    {PB_NAME(SIPBN_SCHEME_SIPS), "sips"},
+    {PB_NAME(SIPBN_SCHEME_TEL), "tel"},
 };
 constinit sipbn::Vocabulary sipbn::schemes(words, sipbn::LetterCase::ignored);
 

@@ -2,9 +2,10 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 
 static constexpr sipbn::Word words[] = {
-    {"SIPBN_TRANSPORT_UDP", "udp"},   {"SIPBN_TRANSPORT_TCP", "tcp"},           {"SIPBN_TRANSPORT_TLS", "tls"},
-    {"SIPBN_TRANSPORT_SCTP", "sctp"}, {"SIPBN_TRANSPORT_TLS_SCTP", "tls-sctp"}, {"SIPBN_TRANSPORT_WS", "ws"},
-    {"SIPBN_TRANSPORT_WSS", "wss"},
+    {PB_NAME(SIPBN_TRANSPORT_UDP), "udp"},           {PB_NAME(SIPBN_TRANSPORT_TCP), "tcp"},
+    {PB_NAME(SIPBN_TRANSPORT_TLS), "tls"},           {PB_NAME(SIPBN_TRANSPORT_SCTP), "sctp"},
+    {PB_NAME(SIPBN_TRANSPORT_TLS_SCTP), "tls-sctp"}, {PB_NAME(SIPBN_TRANSPORT_WS), "ws"},
+    {PB_NAME(SIPBN_TRANSPORT_WSS), "wss"},
 };
 constinit sipbn::Vocabulary sipbn::transports(words, sipbn::LetterCase::ignored);
 

@@ -2,9 +2,9 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 
 static constexpr sipbn::Word words[] = {
-    {"SIPBN_USER_PHONE", "phone"},
-    {"SIPBN_USER_IP", "ip"},
-    {"SIPBN_USER_GSMR", "gsmr"},
+    {PB_NAME(SIPBN_USER_PHONE), "phone"},
+    {PB_NAME(SIPBN_USER_IP), "ip"},
+    {PB_NAME(SIPBN_USER_GSMR), "gsmr"},
 };
 constinit sipbn::Vocabulary sipbn::users(words, sipbn::LetterCase::ignored);
 

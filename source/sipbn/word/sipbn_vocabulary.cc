@@ -1,7 +1,6 @@
 #include "sipbn/word/sipbn_vocabulary.h"
 #include <algorithm>
 #include "pb/base/text/pb_string.h"
-#include "pb/base/value/pb_enum.h"
 #include "pb/base/value/pb_vector.h"
 
 namespace sipbn {
@@ -17,9 +16,9 @@ static bool equalsExactly(Chars text, std::string_view word) {
 void Vocabulary::startup() {
     names = pbEnumCreate().obj;
     tokenStrings = pbVectorCreate().obj;
-    for (size_t value = 0; value < words.size(); ++value) {
-        pbEnumSetEnumerantCstr(pb::refOf(names), words[value].name, -1, int64_t(value));
-        pbVectorAppendString(pb::refOf(tokenStrings), Ref(pb::string(words[value].token)));
+    for (const Word& word : words) {
+        pbEnumSetEnumerantCstr(pb::refOf(names), word.name, -1, word.value);
+        pbVectorAppendString(pb::refOf(tokenStrings), Ref(pb::string(word.token)));
     }
 }
 
@@ -39,10 +38,9 @@ int64_t Vocabulary::fromToken(PbString* pbs) const {
 }
 
 int64_t Vocabulary::fromToken(Chars text) const {
-    for (size_t value = 0; value < words.size(); ++value) {
-        std::string_view token = words[value].token;
-        bool isMatch = letterCase == LetterCase::counts ? equalsExactly(text, token) : equalsIgnoringCase(text, token);
-        if (isMatch) return int64_t(value);
+    for (const Word& word : words) {
+        bool counts = letterCase == LetterCase::counts;
+        if (counts ? equalsExactly(text, word.token) : equalsIgnoringCase(text, word.token)) return word.value;
     }
     return -1;
 }

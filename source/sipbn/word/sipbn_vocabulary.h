@@ -3,9 +3,9 @@
 #pragma once
 #include <span>
 #include <string_view>
-#include "pb/object/pb_object.h"
+#include "pb/base/value/pb_enum.h"
+#include "pb/base/value/pb_indexed.h"
 
-struct PbEnum;
 struct PbVector;
 
 namespace sipbn {
@@ -14,8 +14,7 @@ using Chars = std::span<const uint32_t>;
 // Whether the text is the given word, which is in lower case, apart from the case of ASCII letters.
 bool equalsIgnoringCase(Chars text, std::string_view word);
 
-struct Word {
-    const char* name;
+struct Word : pb::Name {
     std::string_view token;
 };
 
@@ -28,8 +27,10 @@ class Vocabulary {
     PbVector* tokenStrings = nullptr;
 
 public:
-    // The value of a word is its place in the table.
-    constexpr Vocabulary(std::span<const Word> words, LetterCase letterCase) : words(words), letterCase(letterCase) {}
+    // A table that is not in the order of its values does not compile, since each Vocabulary is constinit.
+    constexpr Vocabulary(std::span<const Word> words, LetterCase letterCase) : words(words), letterCase(letterCase) {
+        PB_CHECK( pb::isIndexedByValue( words ) );
+    }
 
     void startup();
     void shutdown();
