@@ -276,6 +276,10 @@ static void writeCharsets(const std::vector<Fields>& rows, const Decompositions&
     for (uint32_t byte = 0; byte < 256; ++byte) charsets[1][byte] = byte;  // ISO 8859-1
     std::copy_n(charsets[1].begin(), 128, charsets[0].begin());            // ASCII
     for (const Fields& row : rows) {
+        if (row.size() == 1) {  // an encoding of Unicode
+            charsets.emplace_back(256, undefined);
+            continue;
+        }
         Chars chs = charsets[0];
         uint32_t byte = hex(row[1]);
         for (size_t i = 2; i < row.size(); ++i) chs[byte++] = row[i] == "-" ? undefined : hex(row[i]);

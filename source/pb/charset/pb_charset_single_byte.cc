@@ -9,13 +9,7 @@
 
 using namespace pb::singlebyte;
 
-// Finds the charset of a mapping function, so that its tables can be read directly. Returns -1 for a foreign function.
-template <class MapFunc> static int64_t charsetOf(MapFunc MapFuncs::*member, MapFunc mapFunc) {
-    PB_CHECK( mapFunc );
-    for (int64_t charset = 0; charset < charsetCount; ++charset)
-        if (mapFuncs[charset].*member == mapFunc) return charset;
-    return -1;
-}
+constexpr int64_t noTables = -1;  // in place of a charset, for a mapping function that may be anybody's
 
 // The compiler turns loops of these lengths into vector instructions. The longer stride pays off only in encoding.
 constexpr int64_t decodeStride = 16;
@@ -97,13 +91,16 @@ struct PbCharsetMapCharSourceClosure
     PbCharsetMapByteToCharFunc mapFunc;
     int64_t charset;
 
-    PbCharsetMapCharSourceClosure(PbByteSource* byteSource, int64_t flags, PbCharsetMapByteToCharFunc mapFunc)
-        : Decoder(byteSource, flags), mapFunc(mapFunc), charset(charsetOf(&MapFuncs::toChar, mapFunc)) {}
+    PbCharsetMapCharSourceClosure(PbByteSource* byteSource, int64_t flags, PbCharsetMapByteToCharFunc mapFunc,
+                                  int64_t charset)
+        : Decoder(byteSource, flags), mapFunc(mapFunc), charset(charset) {
+        PB_CHECK( mapFunc );
+    }
 
     bool decode(uint32_t*& out, uint32_t* outEnd) {
         while (out < outEnd) {
             if (next == end && !refill()) return !pbByteSourceError(source);
-            if (charset >= 0) {
+            if (charset != noTables) {
                 int64_t run = decodeRun(charset, next, std::min(end - next, outEnd - out), out);
                 next += run;
                 out += run;
@@ -130,8 +127,10 @@ struct PbCharsetMapCharSinkClosure
     uint8_t substitute = 0;
     Ref<PbUnicodeNormalizer> normalizer = pbUnicodeNormalizerCreate(PB_UNICODE_NORMAL_FORM_C);
 
-    PbCharsetMapCharSinkClosure(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc)
-        : Encoder(byteSink, flags), mapFunc(mapFunc), charset(charsetOf(&MapFuncs::toByte, mapFunc)) {
+    PbCharsetMapCharSinkClosure(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc,
+                                int64_t charset)
+        : Encoder(byteSink, flags), mapFunc(mapFunc), charset(charset) {
+        PB_CHECK( mapFunc );
         if (!mapFunc(pb::replacementChar, &substitute)) mapFunc('?', &substitute);
     }
 
@@ -139,7 +138,7 @@ struct PbCharsetMapCharSinkClosure
         uint32_t chars[pb::blockLength];
         while (int64_t count = pbUnicodeNormalizerReadChars(normalizer, chars, pb::blockLength)) {
             for (int64_t i = 0; i < count;) {
-                if (charset >= 0) {
+                if (charset != noTables) {
                     int64_t room = pb::blockLength - length;
                     int64_t run = encodeRun(charset, chars + i, std::min(count - i, room), block + length);
                     i += run;
@@ -211,10 +210,16 @@ void pb___CharsetMapCharSinkClosureFreeFunc(PbObj* csc) {
     pb::freeFunc<PbCharsetMapCharSinkClosure>(pb___CharsetMapCharSinkClosureFrom(csc));
 }
 
+New<PbCharSource> pb::singlebyte::createSource(PbByteSource* byteSource, int64_t flags,
+                                               PbCharsetMapByteToCharFunc mapFunc, int64_t charset) {
+    Ref<PbCharsetMapCharSourceClosure> closure =
+        pb::make<PbCharsetMapCharSourceClosure>(byteSource, flags, mapFunc, charset);
+    return pb___CharSourceCreate(pb___CharsetMapCharSourceReadFunc, closure);
+}
+
 New<PbCharSource> pb___CharsetMapCharSourceCreate(PbByteSource* byteSource, int64_t flags,
                                                   PbCharsetMapByteToCharFunc mapFunc) {
-    Ref<PbCharsetMapCharSourceClosure> closure = pb::make<PbCharsetMapCharSourceClosure>(byteSource, flags, mapFunc);
-    return pb___CharSourceCreate(pb___CharsetMapCharSourceReadFunc, closure);
+    return createSource(byteSource, flags, mapFunc, noTables);
 }
 
 int pb___CharsetMapCharSourceReadFunc(PbObj* closure, uint32_t* chars, int64_t charCount, int64_t* charsRead) {
@@ -228,9 +233,14 @@ int pb___CharsetMapCharSourceReadFunc(PbObj* closure, uint32_t* chars, int64_t c
     return isGood;
 }
 
-New<PbCharSink> pb___CharsetMapCharSinkCreate(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc) {
-    Ref<PbCharsetMapCharSinkClosure> closure = pb::make<PbCharsetMapCharSinkClosure>(byteSink, flags, mapFunc);
+New<PbCharSink> pb::singlebyte::createSink(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc,
+                                           int64_t charset) {
+    Ref<PbCharsetMapCharSinkClosure> closure = pb::make<PbCharsetMapCharSinkClosure>(byteSink, flags, mapFunc, charset);
     return pb___CharSinkCreate(pb___CharsetMapCharSinkWriteFunc, pb___CharsetMapCharSinkFlushFunc, closure);
+}
+
+New<PbCharSink> pb___CharsetMapCharSinkCreate(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc) {
+    return createSink(byteSink, flags, mapFunc, noTables);
 }
 
 int pb___CharsetMapCharSinkPush(PbObj* closure) {

@@ -7,17 +7,10 @@
 #include "pb/charset/pb_charset_single_byte.h"
 
 namespace pb::singlebyte {
-constexpr uint32_t charsetCount = 44;
+constexpr uint32_t charsetCount = 51;   // of all charsets; encodings of Unicode have empty tables
 constexpr uint16_t undefined = 0xFFFD;  // in no charset
 
-struct MapFuncs {
-    PbCharsetMapByteToCharFunc toChar;
-    PbCharsetMapCharToByteFunc toByte;
-};
-
 #pragma GCC visibility push(hidden)
-extern const MapFuncs mapFuncs[charsetCount];
-
 extern const uint16_t sameTable[];   // below this number a charset's bytes are their own code points: 0, 0x80 or 0x100
 extern const uint8_t stableTable[];  // whether none of its characters combines with others
 extern const uint16_t charTable[];   // the code points of its 256 bytes
@@ -28,6 +21,11 @@ extern const uint8_t byteTable[];    // the only byte that may stand for a code 
 // Shortcuts that convert a whole text at once. They return null if something in it must be composed or replaced.
 New<PbString> decodePlain(int64_t charset, PbBuffer* buf);
 New<PbBuffer> encodePlain(int64_t charset, PbString* pbs);
+
+// The codecs of one charset. Its tables make them faster than its mapping function alone.
+New<PbCharSource> createSource(PbByteSource* byteSource, int64_t flags, PbCharsetMapByteToCharFunc mapFunc,
+                               int64_t charset);
+New<PbCharSink> createSink(PbByteSink* byteSink, int64_t flags, PbCharsetMapCharToByteFunc mapFunc, int64_t charset);
 #pragma GCC visibility pop
 
 inline const uint16_t* charsOf(int64_t charset) { return charTable + charset * 256; }
