@@ -102,7 +102,8 @@ TEST_F(Runtime, EndsWhenAModuleKeepsObjects) {
         kept = pb___ObjCreate(sizeof(PbObj), &sort);
         pbRuntimeUnloadAllModules();
     };
-    EXPECT_DEATH(keepAndUnload(), "Message   : testlower\n(.|\n)*msecs <= pb___RuntimeUnloadModuleTimeout");
+    EXPECT_DEATH(keepAndUnload(),
+                 "Message   : testlower\n    Left      : 1 TEST_KEPT\n(.|\n)*msecs <= pb___RuntimeUnloadModuleTimeout");
     EXPECT_DEATH(pbRuntimeStartup(0, -2, nullptr, nullptr, nullptr, nullptr), "optionalUnloadModuleTimeout >= -1");
 }
 
@@ -143,7 +144,7 @@ TEST_F(Runtime, EndsWhenItsOwnThreadsCannot) {
             c.begin();
             pbRuntimeShutdown();
         };
-        EXPECT_DEATH(shutDown(), "Message   : pb\n") << c.what;
+        EXPECT_DEATH(shutDown(), "Message   : pb\n(.|\n)*Left      : [0-9]+ PB_PROCESS") << c.what;
     }
 }
 

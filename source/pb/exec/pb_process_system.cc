@@ -61,8 +61,8 @@ void pb___ProcessSystemShutdown() {
     Ref<PbSignal> highEnd = pb::endOf(highDomain);
     pb::drop(lowDomain);
     pb::drop(highDomain);
-    PB_CHECK_MESSAGE("pb", pbSignalWaitTimed( lowEnd, pb::unloadTimeout() ));
-    PB_CHECK_MESSAGE("pb", pbSignalWaitTimed( highEnd, pb::unloadTimeout() ));
+    bool hasEnded = pbSignalWaitTimed(lowEnd, pb::unloadTimeout()) && pbSignalWaitTimed(highEnd, pb::unloadTimeout());
+    if (!hasEnded) pb::failToUnload(pbModule());
     mode = -1;
 }
 

@@ -40,7 +40,7 @@ void pb___ThreadStartup() {
 
 void pb___ThreadShutdown() {
     pbCounterDecrement(threadCounter);
-    PB_CHECK_MESSAGE("pb", pbCounterWaitZeroTimed( threadCounter, pb::unloadTimeout() ));
+    if (!pbCounterWaitZeroTimed(threadCounter, pb::unloadTimeout())) pb::failToUnload(pbModule());
     pb::drop(threadCounter);
 }
 

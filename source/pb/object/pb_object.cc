@@ -68,14 +68,18 @@ int64_t pbSortObjects(PbSort* sort) {
     return living(sort);
 }
 
-int64_t pb___ModuleLiveSorts(PbModule* module) {
-    PB_CHECK( module );
-    int64_t sum = 0;
+std::vector<PbSort*> pb::livingSorts(PbModule* module) {
+    std::vector<PbSort*> found;
     for (int64_t row = lastRow; row > 0; --row) {
         PbSort* sort = sorts[row];
-        if (sort && sort->module == module && sort->liveObjects == row && living(sort)) ++sum;
+        if (sort && sort->module == module && sort->liveObjects == row && living(sort)) found.push_back(sort);
     }
-    return sum;
+    return found;
+}
+
+int64_t pb___ModuleLiveSorts(PbModule* module) {
+    PB_CHECK( module );
+    return std::ssize(pb::livingSorts(module));
 }
 
 void pb___ObjInitialize(PbObj* obj, int64_t size, PbSort* sort) {

@@ -11,6 +11,8 @@
 #include "pb/base/value/pb_dict.h"
 #include "pb/base/value/pb_vector.h"
 #include "pb/io/pb_path.h"
+#include "pb/object/pb_sort.h"
+#include "pb/runtime/pb_object_database.h"
 #include "pb/runtime/pb_runtime_components.h"
 #include "pb/runtime/pb_runtime_flags.h"
 #include "pb/runtime/pb_runtime_paths.h"
@@ -18,6 +20,7 @@
 #include "pb/runtime/pb_runtime_print_func.h"
 #include "pb/runtime/pb_runtime_snapshot.h"
 #include "pb/runtime/pb_runtime_version.h"
+#include "pb/sys/pb_timestamp.h"
 
 PB_MODULE(pb, "Platform Independent System Base", "0.0", "", "");
 
@@ -37,6 +40,13 @@ static int64_t nextToExtend;  // the index of the first module whose extensions 
 int64_t pbRuntimeFlags() { return runtimeFlags; }
 
 int64_t pb::unloadTimeout() { return ::unloadTimeout; }
+
+void pb::failToUnload(PbModule* module) {
+    std::string message = module->moduleRecord->name;
+    for (PbSort* sort : livingSorts(module))
+        message += "\n    Left      : " + std::to_string(pbSortObjects(sort)) + ' ' + sort->name;
+    pb___Abort(message.c_str(), __FILE__, __LINE__, "msecs <= pb___RuntimeUnloadModuleTimeout");
+}
 
 // The lock that is held while modules' callbacks run. It must not be a monitor: what a callback releases with
 // pb::replace would then be freed only after the whole unloading, which waits for exactly those objects.
@@ -211,16 +221,17 @@ int pbRuntimeTryRegisterModule(PbModule* module) {
 
 // Waits until the objects of a module are gone. Each snapshot that is printed starts the time-out anew.
 static void waitForObjects(PbModule* module, bool* isHeaderPrinted) {
-    for (int64_t msecs = 0; pb___ModuleLiveSorts(module);) {
+    int64_t begin = pb___Timestamp();
+    while (pb___ModuleLiveSorts(module)) {
         pbSleepTimed(nullptr, unloadPollInterval);
-        msecs += unloadPollInterval;
-        if (msecs > snapshotInterval && hasFlag(pb::snapshotFlags)) {
+        int64_t waited = pb___Timestamp() - begin;
+        if (waited > snapshotInterval && hasFlag(pb::snapshotFlags)) {
             if (!std::exchange(*isHeaderPrinted, true)) pb::printSnapshotHeader();
             pb::printSnapshot(module);
-            msecs = 0;
+            begin = pb___Timestamp();
+        } else if (waited > unloadTimeout) {
+            pb::failToUnload(module);
         }
-        if (msecs > unloadTimeout)
-            pb___Abort(module->moduleRecord->name, __FILE__, __LINE__, "msecs <= pb___RuntimeUnloadModuleTimeout");
     }
 }
 
