@@ -200,11 +200,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
     }
 
     void configureFlows() {
-        const siptp::Configuration& now = configuration;
-        siptp___ComponentFlowsConfigure(flows, now.options, now.inStack, now.inStackAddress, now.primaryInterface,
-                                        now.inQosStack, now.inMapStack, now.inFilter, now.insStack, now.inwsStack,
-                                        ports.udp.channel, ports.tcp.channel, ports.tls.channel, ports.inws.channel,
-                                        own.iri);
+        flows->configure(configuration, ports.udp.channel, {ports.tcp.channel, ports.tls.channel, ports.inws.channel});
     }
 };
 
@@ -292,6 +288,12 @@ void siptpComponentConfiguration(SiptpComponent* comp, Ref<SiptpOptions>* opt, R
     handOut(inwsStackState, imp->inwsState);
     handOut(localIri, imp->own.iri);
     handOut(localMappedAddress, imp->own.address);
+}
+
+siptp::Configuration siptp::configurationOf(SiptpComponent* component) {
+    SiptpComponentImp* imp = impOf(component);
+    pb::Guard guard(imp->monitor);
+    return imp->configuration;
 }
 
 New<SiptpMessageIncoming> siptpComponentReceive(SiptpComponent* comp) {

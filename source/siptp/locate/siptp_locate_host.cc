@@ -10,6 +10,7 @@
 #include "siptp/locate/siptp_locator.h"
 #include "siptp/location/siptp_locate_filter.h"
 #include "siptp/location/siptp_location.h"
+#include "siptp/registry/siptp_configuration.h"
 
 // A stranger's name server can give thousands of SRV targets with thousands of addresses each, and every pair would be
 // a location. Those behind these limits are ignored.
@@ -84,10 +85,10 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
 
     void start() PB_REQUIRES(locator.monitor) {
         traceQuestion();
-        Ref<SiptpOptions> options;
-        siptpComponentConfiguration(locator.component, &options, &stack, &stackAddress, nullptr, nullptr, nullptr,
-                                    nullptr, nullptr, nullptr, nullptr, nullptr);
-        int64_t componentFlags = siptpOptionsFlags(options);
+        siptp::Configuration now = siptp::configurationOf(locator.component);
+        stack = now.inStack;
+        stackAddress = now.inStackAddress;
+        int64_t componentFlags = siptpOptionsFlags(now.options);
         chooseTransports(componentFlags);
         if (!stack) return locator.fail("[siptp___LocateHostImpCreate()] inStack: NULL");
         if (!stackAddress) return locator.fail("[siptp___LocateHostImpCreate()] inAddress: NULL");

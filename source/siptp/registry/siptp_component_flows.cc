@@ -70,19 +70,24 @@ void siptp___ComponentFlowsConfigure(SiptpComponentFlows* flows, SiptpOptions* o
                                      InsTlsChannelListener* tlsListener, InwsChannelListener* inwsListener, PbString*) {
     PB_CHECK( flows );
     PB_CHECK( opt );
-    pb::Guard guard(flows->monitor);
-    int64_t formerFlags = siptpOptionsFlags(flows->configuration.options);
-    flows->configuration = {opt,        inStack,  inStackAddress, primaryInterface, inQosStack,
-                            inMapStack, inFilter, insStack,       inwsStack};
-    flows->listeners = {tcpListener, tlsListener, inwsListener};
-    flows->table.setUdpChannel(udpChannel);
-    bool isUdpWanted = inStackAddress && !flows->configuration.hasAnyFlag(SIPTP_FLAG_DISABLE_UDP);
-    if (isUdpWanted && !udpChannel) flows->table.vacate({inStackAddress, siptpOptionsPort(opt)});
-    flows->context->queue.setLimit(siptpOptionsMaxReceiveQueueLength(opt));
-    flows->context->ownNames.forgetOtherStacks(inStack);
-    endFlowsIfNewlyUnwanted(flows, formerFlags);
-    pbProcessSchedule(flows->process);
-    pbProcessSchedule(flows->reader.process);
+    flows->configure(
+        {opt, inStack, inStackAddress, primaryInterface, inQosStack, inMapStack, inFilter, insStack, inwsStack},
+        udpChannel, {tcpListener, tlsListener, inwsListener});
+}
+
+void SiptpComponentFlows::configure(const siptp::Configuration& now, InUdpChannel* udpChannel, Listeners newListeners) {
+    pb::Guard guard(monitor);
+    int64_t formerFlags = siptpOptionsFlags(configuration.options);
+    configuration = now;
+    listeners = std::move(newListeners);
+    table.setUdpChannel(udpChannel);
+    bool isUdpWanted = now.inStackAddress && !now.hasAnyFlag(SIPTP_FLAG_DISABLE_UDP);
+    if (isUdpWanted && !udpChannel) table.vacate({now.inStackAddress, siptpOptionsPort(now.options)});
+    context->queue.setLimit(siptpOptionsMaxReceiveQueueLength(now.options));
+    context->ownNames.forgetOtherStacks(now.inStack);
+    endFlowsIfNewlyUnwanted(this, formerFlags);
+    pbProcessSchedule(process);
+    pbProcessSchedule(reader.process);
 }
 
 // Receiving.

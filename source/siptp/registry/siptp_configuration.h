@@ -4,6 +4,7 @@
 
 struct InAddress;
 struct InNwInterface;
+struct SiptpComponent;
 
 namespace siptp {
 struct Configuration {
@@ -19,4 +20,7 @@ struct Configuration {
 
     bool hasAnyFlag(int64_t flags) const { return siptpOptionsFlags(options) & flags; }
 };
+
+// What siptpComponentConfiguration tells, for this module.
+Configuration configurationOf(SiptpComponent* component);
 }  // namespace siptp

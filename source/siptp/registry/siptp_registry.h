@@ -49,7 +49,8 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
 
     SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor);
 
-    // These are called outside the monitor.
+    // These are called outside the monitor. The first is siptp___ComponentFlowsConfigure.
+    void configure(const siptp::Configuration& now, InUdpChannel* udpChannel, Listeners newListeners);
     void acceptConnections();
     void readDatagrams();
     void followTaker();
