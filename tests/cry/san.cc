@@ -45,7 +45,11 @@ TEST(Sans, AreAnOrderedSet) {
     for (const char* invalid : {"type CRY_X509_SAN_TYPE_IP_ADDRESS; ipAddress c.test",
                                 "type CRY_X509_SAN_TYPE_DNS_NAME; dnsName c..test", "dnsName c.test"})
         pbStorePrependStore(&stored, store(invalid));
-    EXPECT_TRUE(cryX509SansEquals(sans, Ref(cryX509SansRestore(stored))));
+    Ref<CryX509Sans> restored = cryX509SansRestore(stored);
+    EXPECT_EQ(namesOf(restored), namesOf(sans));
+    EXPECT_EQ(shown(Ref(cryX509SansStore(restored))), shown(stored)) << "what can't be read is kept";
+    cryX509SansClear(&restored);
+    EXPECT_TRUE(cryX509SansEquals(restored, sansOf({})));
 }
 
 static Ref<CryX509Sans> decoded(int type, const std::string& bytes) {

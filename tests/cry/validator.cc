@@ -153,6 +153,29 @@ TEST_F(Validator, WantsATrustedNameWhateverTheFlagsSay) {
     EXPECT_FALSE(isAccepted());
 }
 
+TEST_F(Validator, IsNoLessStrictWhenATrustedNameIsMistyped) {
+    const std::string right = "{ type CRY_X509_SAN_TYPE_DNS_NAME; dnsName a.example.net; };";
+    const std::string wrong = "{ type CRY_X509_SAN_TYPE_DNS_NAME; dnsName other.test; };";
+    const std::string mistyped = "{ type CRY_X509_SAN_TYPE_DNS_NAME; dnsName .other.test; };";
+    const std::pair<std::string, bool> cases[] = {
+        {"[ ]", true},
+        {'[' + right + mistyped + ']', true},
+        {'[' + wrong + mistyped + ']', false},
+        {'[' + mistyped + ']', false},
+        {"[ a.example.net; ]", false},
+        {"a.example.net", false},
+    };
+    const std::string trust = shown(Ref(cryX509StackOptionsStore(options, PB_FALSE, PB_FALSE)));
+    for (const auto& [names, expected] : cases) {
+        SCOPED_TRACE(names);
+        options = cryX509StackOptionsRestore(store(trust + "trustedSans " + names));
+        EXPECT_EQ(isAccepted(), expected);
+
+        options = cryX509StackOptionsRestore(Ref(cryX509StackOptionsStore(options, PB_FALSE, PB_FALSE)));
+        EXPECT_EQ(isAccepted(), expected) << "after it was saved";
+    }
+}
+
 TEST_F(Validator, TakesAStrangerOnlyWithoutValidation) {
     Ref<CryX509Session> session = sessionWith(x509OptionsTrusting({}));
     auto verdictWith = [&](int64_t flags) {

@@ -7,7 +7,8 @@
 #include "pb/base/value/pb_dict.h"
 
 struct CryX509Sans : pb::Object<CryX509Sans, cry___sort_CRY_X509_SANS> {
-    Ref<PbDict> members = pbDictCreate();  // each is key and value
+    Ref<PbDict> members = pbDictCreate();            // each is key and value
+    Ref<PbStore> unreadable = pbStoreCreateArray();  // stored entries that are no names
 
     auto operator<=>(const CryX509Sans&) const = default;
 };
@@ -73,14 +74,26 @@ Ref<CryX509Sans> cry::sansOf(const X509* x509) {
 }
 
 New<PbStore> cryX509SansStore(CryX509Sans* sans) {
-    return cry::storeEach(Ref(cryX509SansVector(sans)), cryX509SanStore);
+    PB_CHECK( sans );
+    Ref<PbStore> array = sans->unreadable;
+    for (CryX509San* san : pb::elements<CryX509San>(cryX509SansVector(sans)))
+        pbStoreAppendStore(&array, Ref(cryX509SanStore(san)));
+    return array;
 }
 
 New<CryX509Sans> cryX509SansRestore(PbStore* store) {
+    PB_CHECK( store );
     Ref<CryX509Sans> sans = cryX509SansCreate();
-    cryX509SansSetVector(&sans, cry::restoreEach(store, cryX509SanTryRestore));
+    for (const auto& member : pb::members(store)) {
+        Ref<CryX509San> san = member.store ? cryX509SanTryRestore(member.store) : nullptr;
+        if (san) cryX509SansSet(&sans, san);
+        else if (member.store) pbStoreAppendStore(&sans->unreadable, member.store);
+        else pbStoreAppendValue(&sans->unreadable, member.value);
+    }
     return sans;
 }
+
+bool cry::isEmpty(CryX509Sans* sans) { return cryX509SansLength(sans) == 0 && pbStoreLength(sans->unreadable) == 0; }
 
 int64_t cryX509SansLength(CryX509Sans* sans) {
     PB_CHECK( sans );
@@ -116,7 +129,9 @@ void cryX509SansInclude(Ref<CryX509Sans>* sans, CryX509Sans* source) {
 
 void cryX509SansSetVector(Ref<CryX509Sans>* sans, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, cryX509SanSort() ) );
-    PB_EDIT( sans ).members = pbDictCreateWithKeysAndValues(vec, vec);
+    CryX509Sans& edited = PB_EDIT( sans );
+    edited.members = pbDictCreateWithKeysAndValues(vec, vec);
+    edited.unreadable = pbStoreCreateArray();
 }
 
 void cryX509SansDel(Ref<CryX509Sans>* sans, CryX509San* san) {
@@ -124,7 +139,7 @@ void cryX509SansDel(Ref<CryX509Sans>* sans, CryX509San* san) {
     pbDictDelObjKey(&PB_EDIT( sans ).members, cryX509SanObj(san));
 }
 
-void cryX509SansClear(Ref<CryX509Sans>* sans) { pbDictClear(&PB_EDIT( sans ).members); }
+void cryX509SansClear(Ref<CryX509Sans>* sans) { cryX509SansSetVector(sans, Ref(pbVectorCreate())); }
 
 int cryX509SansHasMatch(CryX509Sans* sansA, CryX509Sans* sansB, int wildcard) {
     PB_CHECK( sansA );

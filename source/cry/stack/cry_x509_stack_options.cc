@@ -36,9 +36,19 @@ New<PbStore> cryX509StackOptionsStore(CryX509StackOptions* opt, int includeDefau
     pb::put(&store, "trustMode", opt->trustMode, includeDefaults, cryX509StackTrustModeToString);
     putUnlessEmpty(&store, "synchronizedTrustedCertificates", opt->synchronizedCertificates);
     putUnlessEmpty(&store, "trustedCertificates", opt->trustedCertificates);
-    if (cryX509SansLength(opt->trustedSans) > 0) cry::put(&store, "trustedSans", opt->trustedSans, cryX509SansStore);
+    if (!cry::isEmpty(opt->trustedSans)) cry::put(&store, "trustedSans", opt->trustedSans, cryX509SansStore);
     pb::put(&store, "policyFlags", opt->policyFlags, includeDefaults, cryX509PolicyFlagsToString);
     return store;
+}
+
+// Null when no names are stored. A text in place of the list counts as an entry, which can't be read: without it, peers
+// of any name would be let in.
+static New<PbStore> storedTrustedSans(PbStore* store) {
+    Ref<PbString> text = pbStoreValueCstr(store, "trustedSans", -1);
+    if (!text || pbStringLength(text) == 0) return pbStoreStoreCstr(store, "trustedSans", -1);
+    Ref<PbStore> list = pbStoreCreateArray();
+    pbStoreAppendValue(&list, text);
+    return list;
 }
 
 New<CryX509StackOptions> cryX509StackOptionsRestore(PbStore* store) {
@@ -50,7 +60,7 @@ New<CryX509StackOptions> cryX509StackOptionsRestore(PbStore* store) {
     pb::restore(store, "trustMode", opt->trustMode, cryX509StackTrustModeFromString);
     pb::restore(store, "synchronizedTrustedCertificates", opt->synchronizedCertificates, cryX509CertificatesRestore);
     pb::restore(store, "trustedCertificates", opt->trustedCertificates, cryX509CertificatesRestore);
-    pb::restore(store, "trustedSans", opt->trustedSans, cryX509SansRestore);
+    if (Ref<PbStore> sans = storedTrustedSans(store)) opt->trustedSans = cryX509SansRestore(sans);
     pb::restore(store, "policyFlags", opt->policyFlags, cryX509PolicyFlagsFromString);
     return opt;
 }

@@ -44,7 +44,8 @@ void cryX509StackOptionsSetTrustedCertificates(Ref<CryX509StackOptions>* opt, Cr
 New<CryX509Certificates> cryX509StackOptionsSynchronizedTrustedCertificates(CryX509StackOptions* opt);
 void cryX509StackOptionsSetSynchronizedTrustedCertificates(Ref<CryX509StackOptions>* opt, CryX509Certificates* certs);
 
-// Unless the set is empty, the certificate of every peer must match one of these.
+// Unless the set is empty, the certificate of every peer must match one of these. A restored set that has no member but
+// an entry that can't be read is not empty: it lets nobody in.
 New<CryX509Sans> cryX509StackOptionsTrustedSans(CryX509StackOptions* opt);
 void cryX509StackOptionsSetTrustedSans(Ref<CryX509StackOptions>* opt, CryX509Sans* sans);
 

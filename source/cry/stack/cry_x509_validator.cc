@@ -83,7 +83,9 @@ bool CryX509ValidatorImp::validatePath() {
 
 bool CryX509ValidatorImp::validateNames() const {
     Ref<CryX509Sans> trusted = cryX509SessionTrustedSans(session);
-    if (cryX509SansLength(trusted) > 0 && !matches(trusted)) {
+    if (!cry::isEmpty(trusted) && !matches(trusted)) {
+        if (cryX509SansLength(trusted) == 0)
+            tr::fail(trace, "[cry___X509ValidatorImpStateSans()] no trusted name can be read");
         tr::fail(trace, "[cry___X509ValidatorImpStateSans()] cry___X509ValidatorImpCheckTrustedSans(): false");
         return false;
     }
