@@ -1,5 +1,6 @@
 // Identities, and how they are generated, exported and imported.
 #include "cry/tools.h"
+#include "support/pattern.h"
 
 struct Identity : WithOpenssl {
     CertificateAuthority authority;
@@ -37,10 +38,21 @@ TEST_F(Generate, ACertificateThatOpensslAccepts) {
     EXPECT_EQ(
         openssl("verify -check_ss_sig -CAfile cert -purpose sslserver -verify_hostname xn--bcher-kva.example cert"),
         "cert: OK\n");
-    EXPECT_EQ(openssl("x509 -in cert -noout -serial -subject -nameopt utf8 -ext "
+    EXPECT_EQ(openssl("x509 -in cert -noout -subject -nameopt utf8 -ext "
                       "basicConstraints,keyUsage,subjectKeyIdentifier,extendedKeyUsage"),
-              "serial=01\nsubject=CN=bücher.example\nX509v3 Extended Key Usage: \n"
+              "subject=CN=bücher.example\nX509v3 Extended Key Usage: \n"
               "    TLS Web Client Authentication, TLS Web Server Authentication\n");
+}
+
+TEST_F(Generate, ASerialNumberThatNoOtherHas) {
+    std::string before;
+    for (int i = 0; i < 2; ++i) {
+        write("cert", written(cryX509CertificatePem(Ref(cryTryGenerateCertificate(key, nullptr, text("host"), 1)))));
+        std::string line = openssl("x509 -in cert -noout -serial");
+        EXPECT_TRUE(hasPattern(line, "^serial=[4-7][0-9A-F]{31}\n$")) << line;
+        EXPECT_NE(line, before) << "clients refuse two certificates of one issuer with the same number";
+        before = line;
+    }
 }
 
 TEST_F(Generate, TheNamesThatAreAskedFor) {

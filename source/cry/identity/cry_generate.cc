@@ -64,6 +64,15 @@ static bool setValidity(X509* x509, int64_t days) {
            ASN1_TIME_adj(X509_getm_notAfter(x509), now, int(days), 0);
 }
 
+// A random one, since many hosts make certificates under the same name: clients refuse an issuer that uses a number
+// twice.
+static bool setSerialNumber(X509* x509) {
+    constexpr int bits = 127;  // 16 bytes without a sign
+    cry::Owned<BIGNUM> number(BN_new());
+    return number && BN_rand(number.get(), bits, BN_RAND_TOP_ONE, BN_RAND_BOTTOM_ANY) &&
+           BN_to_ASN1_INTEGER(number.get(), X509_get_serialNumber(x509));
+}
+
 static New<CryX509Certificate> tryGenerateCertificate(CryPkeyPrivate* privateKey, PbString* domainName,
                                                       PbString* commonName, int64_t days, bool clientAuth,
                                                       bool serverAuth) {
@@ -75,8 +84,7 @@ static New<CryX509Certificate> tryGenerateCertificate(CryPkeyPrivate* privateKey
     X509* x509 = owned.get();
 
     if (!x509 || !X509_set_version(x509, X509_VERSION_3)) return nullptr;
-    if (!ASN1_INTEGER_set(X509_get_serialNumber(x509), 1)) return nullptr;
-    if (!setValidity(x509, days) || !X509_set_pubkey(x509, pkey)) return nullptr;
+    if (!setSerialNumber(x509) || !setValidity(x509, days) || !X509_set_pubkey(x509, pkey)) return nullptr;
     if (!addCommonName(X509_get_subject_name(x509), domainName, commonName)) return nullptr;
     if (!X509_set_issuer_name(x509, X509_get_subject_name(x509))) return nullptr;
     if (domainName && !addDomainName(x509, domainName)) return nullptr;
