@@ -113,6 +113,19 @@ TEST_F(Signature, IsExchangedWithOpenssl) {
     }
 }
 
+TEST_F(Signature, VerifiesOnEveryCurve) {
+    int64_t verified = 0;
+    for (int64_t curve = 0; CRY_PKEY_EC_NAMED_CURVE_OK(curve); ++curve) {
+        Ref<CryPkeyPrivate> key = cryTryGenerateEcKeyPair(curve);
+        Ref<PbBuffer> signature = key ? crySignTrySign(alg, key, data) : nullptr;
+        if (!signature) continue;
+        EXPECT_TRUE(crySignVerify(alg, Ref(cryPkeyPrivatePublicKey(key)), signature, data)) << curve;
+        ++verified;
+    }
+    EXPECT_GT(verified, 50);
+    EXPECT_TRUE(isNull(cryTryGenerateEcKeyPair(CRY_PKEY_EC_NAMED_CURVE_SM2)));
+}
+
 TEST_F(Signature, IsFedInPieces) {
     Ref<CryPkeyPrivate> key = generate(rsa);
     Ref<CrySignSigner> signer = crySignSignerTryCreate(alg, key);

@@ -16,6 +16,7 @@ New<CryPkeyPrivate> cryTryGenerateRsaKeyPair(int64_t bits) {
 
 New<CryPkeyPrivate> cryTryGenerateEcKeyPair(int64_t curve) {
     std::string shortName = pb::text(Ref(cry___PkeyEcNamedCurveToOpensslSn(curve)));
+    if (curve == CRY_PKEY_EC_NAMED_CURVE_SM2) return nullptr;  // OpenSSL can't verify what it signs with such a key
     cry::ErrorMark mark;
     return tryAdoptKey(EVP_PKEY_Q_keygen(nullptr, nullptr, "EC", shortName.c_str()));
 }

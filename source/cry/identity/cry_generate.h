@@ -7,7 +7,7 @@
 
 extern "C" {
 New<CryPkeyPrivate> cryTryGenerateRsaKeyPair(int64_t bits);  // 1024 to 16384
-New<CryPkeyPrivate> cryTryGenerateEcKeyPair(int64_t curve);
+New<CryPkeyPrivate> cryTryGenerateEcKeyPair(int64_t curve);  // null for CRY_PKEY_EC_NAMED_CURVE_SM2
 
 // The subject is the common name, else the domain name, else a random UUID. The domain name, in its ASCII form, becomes
 // the one subject alternative name. An invalid domain name, and a subject of more than 64 characters, give null.

@@ -8,9 +8,10 @@ PB_TYPE(CryPkcs12, cryPkcs12, cry, CRY_PKCS12);
 // Null when the key is not the certificate's.
 New<CryPkcs12> cryPkcs12TryCreate(CryX509Certificate* cert, CryPkeyPrivate* key, CryX509Certificates* optionalCerts);
 
-// These return null for a damaged file, a wrong password, and a file that lacks the key or its certificate. Only then
-// is *optionalDiagnostics replaced, by the reason. *optionalCode is OpenSSL's error code, or 0. They empty the thread's
-// OpenSSL error queue. How long they take is up to the file, which names the iterations for its password.
+// These return null for a damaged file, a wrong password, a file that lacks the key or its certificate, and one that is
+// encrypted with RC2-40, as old programs do. Only then is *optionalDiagnostics replaced, by the reason. *optionalCode
+// is OpenSSL's error code, or 0. They empty the thread's OpenSSL error queue. How long they take is up to the file,
+// which names the iterations for its password.
 New<CryPkcs12> cryPkcs12TryCreateFromBuffer(PbBuffer* buffer, PbString* optionalPassword);
 New<CryPkcs12> cryPkcs12TryCreateFromBufferWithDiagnostics(PbBuffer* buffer, PbString* optionalPassword,
                                                            Ref<PbString>* optionalDiagnostics);
