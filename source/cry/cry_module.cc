@@ -2,6 +2,7 @@
 
 // Living objects may use any of this, so it all stays until none is left.
 static constexpr pb::Step steps[] = {
+    {cry___GenerateStartup, cry___GenerateShutdown},
     {cry___AesModeStartup, cry___AesModeShutdown},
     {cry___AesOperationStartup, cry___AesOperationShutdown},
     {cry___HashAlgorithmStartup, cry___HashAlgorithmShutdown},

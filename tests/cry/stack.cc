@@ -3,7 +3,25 @@
 #include "cry/tools.h"
 #include "cs/cs.h"
 #include "support/network.h"
+#include "support/probe.h"
 #include "support/trace.h"
+
+// The modules call these two functions in place of the originals. So a test can set the wall clock, and an hour between
+// two looks need not take an hour.
+static std::atomic<time_t> clockError = 0;  // in seconds
+static std::atomic<int64_t> timerSpeed = 1;
+
+extern "C" time_t time(time_t* result) noexcept {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    time_t shown = now.tv_sec + clockError;
+    if (result) *result = shown;
+    return shown;
+}
+
+extern "C" void pbTimerSchedule(PbTimer* timer, int64_t milliseconds) {
+    pbTimerScheduleAt(timer, pbTimestamp() + milliseconds / timerSpeed);
+}
 
 TEST(StackOptions, AreNormalized) {
     const char* all = R"(identityMode CRY_X509_STACK_IDENTITY_MODE_VAULT; trustMode CRY_X509_STACK_TRUST_MODE_FIXED
@@ -29,6 +47,11 @@ TEST(StackOptions, AreNormalized) {
 }
 
 struct Stack : WithOpenssl {
+    ~Stack() {
+        clockError = 0;
+        timerSpeed = 1;
+    }
+
     CertificateAuthority authority;
     Credentials a = authority.issue("a", ""), b = authority.issue("b", "");
     Ref<CryX509StackOptions> options = x509Options(a, {authority.own});
@@ -127,6 +150,39 @@ TEST_F(Stack, GeneratesAnIdentityAndKeepsIt) {
     cryX509StackOptionsSetIdentityModeDefault(&options);
     EXPECT_EQ(changesOfCommit(), "identity ");
     EXPECT_TRUE(presents(a));
+}
+
+TEST_F(Stack, RenewsAGeneratedCertificateThatIsNotValidNow) {
+    constexpr time_t day = 24 * 60 * 60;
+    timerSpeed = 20'000;  // 0.18 s for an hour, and a minute for 14 days
+    cryX509StackOptionsSetIdentityMode(&options, CRY_X509_STACK_IDENTITY_MODE_GENERATE);
+    create();
+    for (time_t error : {-30 * day, 30 * day}) {
+        Watch changed;
+        Ref<CryX509Session> before = session();
+        cryX509SessionIdentityChangedAddSignalable(before, changed);
+        clockError = error;
+        EXPECT_TRUE(changed.wait());
+
+        Ref<CryX509Certificate> cert = cryX509IdentityCertificate(Ref(cryX509SessionIdentity(session())));
+        int64_t age = 0;
+        pbTimeDeltaSeconds(Ref(cryX509InfoValidFrom(Ref(cryX509CertificateInfo(cert)))), daysFromNow(0), &age);
+        EXPECT_NEAR(age, day, 60);
+    }
+}
+
+TEST_F(Stack, MakesItsKeysWhereNoConnectionWaits) {
+    create();
+    std::atomic<int64_t> worker = -2;
+    Ref<PbSignalable> onChange = pbSignalableCreateWithSignalFunc(
+        call, Ref(probe([&] {
+            worker = pb___ProcessThisThreadIdx(Ref(pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW)));
+        })));
+    Ref<CryX509Session> before = session();
+    cryX509SessionIdentityChangedAddSignalable(before, onChange);
+    cryX509StackOptionsSetIdentityMode(&options, CRY_X509_STACK_IDENTITY_MODE_GENERATE);
+    commit(options);
+    EXPECT_EQ(worker, -1) << "a worker that connections share made the key";
 }
 
 TEST_F(Stack, FollowsItsItemInTheVault) {

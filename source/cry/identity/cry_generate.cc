@@ -2,6 +2,21 @@
 #include "cry/base/cry_openssl.h"
 #include "cry/uuid/cry_uuid.h"
 #include "in/name/in_dns_idna.h"
+#include "pb/exec/pb_process_domain.h"
+#include "pb/exec/pb_thread_priority.h"
+
+static PbProcessDomain* domain;
+
+New<PbProcessDomain> cry___GenerateDomain() { return New(pb::retain(domain)); }
+
+void cry___GenerateStartup() {
+    Ref<PbProcessDomainOptions> options = pbProcessDomainOptionsCreate();
+    pbProcessDomainOptionsSetThreadPriority(&options, PB_THREAD_PRIORITY_LOWEST);  // connections go first
+    domain = pbProcessDomainTryCreate(options, Ref(pb::string("CRY_GENERATE"))).obj;
+    PB_CHECK( domain );
+}
+
+void cry___GenerateShutdown() { pb::drop(domain); }
 
 static New<CryPkeyPrivate> tryAdoptKey(EVP_PKEY* pkey) {
     return pkey ? cry___PkeyPrivateTryCreateFromOpensslEvpPkeyUse(pkey) : nullptr;

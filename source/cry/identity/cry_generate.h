@@ -5,7 +5,14 @@
 #include "cry/x509/cry_x509_certificate.h"
 #include "cry/x509/cry_x509_csr.h"
 
+struct PbProcessDomain;
+
 extern "C" {
+// The domain for processes that make keys. They may keep its one worker busy, as no connection waits for that.
+New<PbProcessDomain> cry___GenerateDomain();
+void cry___GenerateStartup();
+void cry___GenerateShutdown();
+
 New<CryPkeyPrivate> cryTryGenerateRsaKeyPair(int64_t bits);  // 1024 to 16384
 New<CryPkeyPrivate> cryTryGenerateEcKeyPair(int64_t curve);  // null for CRY_PKEY_EC_NAMED_CURVE_SM2
 

@@ -10,14 +10,15 @@
 #include "cry/vault/cry_vault.h"
 #include "cs/sort/cs_configurable.h"
 #include "pb/exec/pb_process.h"
+#include "pb/exec/pb_process_domain.h"
 #include "pb/exec/pb_timer.h"
 #include "pb/runtime/pb_runtime_version.h"
 #include "tr/tr.h"
 
 static constexpr int64_t generatedKeyBits = 2048;
 static constexpr int64_t generatedValidityDays = 28;
+static constexpr int64_t renewalDays = 14;  // before the end
 static constexpr int64_t hourMilliseconds = 60 * 60 * 1000;
-static constexpr int64_t renewalMilliseconds = 14 * 24 * hourMilliseconds;
 
 namespace {
 struct Commit {
@@ -43,7 +44,8 @@ struct Sources {
 
 struct CryX509StackImp : pb::Object<CryX509StackImp, cry___sort_CRY___X509_STACK_IMP> {
     Ref<TrStream> trace = trStreamCreateCstr("CRY_X509_STACK", -1);
-    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cry___X509StackImpProcessFunc");
+    Ref<PbProcess> process =
+        pb___ProcessCreateWithDomain(Ref(cry___GenerateDomain()), run, this, "cry___X509StackImpProcessFunc");
     Ref<PbSignalable> processSignalable = pbSignalableCreateWithProcess(process);
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
@@ -54,15 +56,15 @@ struct CryX509StackImp : pb::Object<CryX509StackImp, cry___sort_CRY___X509_STACK
     Ref<PbSignal> trustChangedSignal = pbSignalCreate();
 
     std::optional<Sources> sources;
-    Ref<PbTimer> renewalTimer;  // only in the identity mode GENERATE
-    Ref<CryX509Identity> generatedIdentity;
+    Ref<CryX509Identity> generatedIdentity;                       // only in the identity mode GENERATE
+    Ref<PbTimer> clockTimer = pbTimerCreateWithProcess(process);  // for another look whether that is still fresh
 
     explicit CryX509StackImp(CryX509StackOptions* options) : options(options) {}
 
     static void run(PbObj* argument);
     bool isUpToDate(CryX509StackOptions* opt) const;
+    void update(CryX509StackOptions* opt);
     Ref<CryX509Identity> chooseIdentity(CryX509StackOptions* opt);
-    Ref<CryX509Identity> currentGeneratedIdentity();
     Ref<CryX509Identity> vaultIdentity(CryX509StackOptions* opt);
     Ref<CryX509Certificates> chooseTrustedCertificates(CryX509StackOptions* opt);
     void commit(Commit next);
@@ -76,39 +78,46 @@ static Ref<CryX509StackOptions> optionsOf(CryX509StackImp* imp) {
     return imp->options;
 }
 
+static bool isGenerating(CryX509StackOptions* opt) {
+    return cryX509StackOptionsIdentityMode(opt) == CRY_X509_STACK_IDENTITY_MODE_GENERATE;
+}
+
 void CryX509StackImp::run(PbObj* argument) {
     CryX509StackImp* imp = cry___X509StackImpFrom(argument);
     Ref<CryX509StackOptions> opt = optionsOf(imp);
-    if (imp->isUpToDate(opt)) return;
-
-    imp->sources.emplace();
-    Ref<CryX509Identity> identity = imp->chooseIdentity(opt);
-    Ref<CryX509Certificates> trusted = imp->chooseTrustedCertificates(opt);
-    imp->commit({.options = opt,
-                 .identity = identity,
-                 .trustedCertificates = trusted,
-                 .trustedSans = cryX509StackOptionsTrustedSans(opt),
-                 .x509Store = cry::Owned<X509_STORE>(cry___X509CertificatesCreateOpensslX509Store(trusted))});
+    if (!imp->isUpToDate(opt)) imp->update(opt);
 
     // This comes last: the first run is on the creator's thread, and from here on a worker may begin the second.
     Ref<PbSignal> sourcesChanged = imp->sources->changed;
+    if (isGenerating(opt)) pbTimerSchedule(imp->clockTimer, hourMilliseconds);
     pbSignalAddSignalable(sourcesChanged, imp->processSignalable);
 }
 
-bool CryX509StackImp::isUpToDate(CryX509StackOptions* opt) const {
-    if (opt != committed.options) return false;
-    bool isRenewalDue = renewalTimer && !pbTimerScheduled(renewalTimer);
-    return !isRenewalDue && !pbSignalAsserted(sources->changed);
+// By the wall clock, as peers judge it. It may have been set since the certificate was made.
+static bool isFresh(CryX509Identity* optionalIdentity) {
+    if (!optionalIdentity) return false;
+    Ref<CryX509Certificate> cert = cryX509IdentityCertificate(optionalIdentity);
+    const X509* x509 = cry___X509CertificatePeekOpensslX509(cert);
+    time_t now = time(nullptr);
+    time_t renewalTime = now + renewalDays * 24 * 60 * 60;
+    return X509_cmp_time(X509_get0_notBefore(x509), &now) < 0 &&
+           X509_cmp_time(X509_get0_notAfter(x509), &renewalTime) > 0;
 }
 
-Ref<CryX509Identity> CryX509StackImp::chooseIdentity(CryX509StackOptions* opt) {
-    int64_t mode = cryX509StackOptionsIdentityMode(opt);
-    if (mode == CRY_X509_STACK_IDENTITY_MODE_GENERATE) return currentGeneratedIdentity();
+bool CryX509StackImp::isUpToDate(CryX509StackOptions* opt) const {
+    if (opt != committed.options || pbSignalAsserted(sources->changed)) return false;
+    return !isGenerating(opt) || isFresh(generatedIdentity);
+}
 
-    renewalTimer = nullptr;
-    generatedIdentity = nullptr;
-    if (mode == CRY_X509_STACK_IDENTITY_MODE_VAULT) return vaultIdentity(opt);
-    return cryX509StackOptionsIdentity(opt);
+void CryX509StackImp::update(CryX509StackOptions* opt) {
+    sources.emplace();
+    Ref<CryX509Identity> identity = chooseIdentity(opt);
+    Ref<CryX509Certificates> trusted = chooseTrustedCertificates(opt);
+    commit({.options = opt,
+            .identity = identity,
+            .trustedCertificates = trusted,
+            .trustedSans = cryX509StackOptionsTrustedSans(opt),
+            .x509Store = cry::Owned<X509_STORE>(cry___X509CertificatesCreateOpensslX509Store(trusted))});
 }
 
 static Ref<CryX509Identity> tryGenerateIdentity() {
@@ -124,14 +133,14 @@ static Ref<CryX509Identity> tryGenerateIdentity() {
     return identity;
 }
 
-// It stays for as long as the timer runs. After a failure there is none until the next attempt.
-Ref<CryX509Identity> CryX509StackImp::currentGeneratedIdentity() {
-    if (!renewalTimer) renewalTimer = pbTimerCreateWithProcess(process);
-    if (!pbTimerScheduled(renewalTimer)) {
-        generatedIdentity = tryGenerateIdentity();
-        pbTimerSchedule(renewalTimer, generatedIdentity ? renewalMilliseconds : hourMilliseconds);
+Ref<CryX509Identity> CryX509StackImp::chooseIdentity(CryX509StackOptions* opt) {
+    if (isGenerating(opt)) {
+        if (!isFresh(generatedIdentity)) generatedIdentity = tryGenerateIdentity();
+        return generatedIdentity;
     }
-    return generatedIdentity;
+    generatedIdentity = nullptr;
+    bool isInVault = cryX509StackOptionsIdentityMode(opt) == CRY_X509_STACK_IDENTITY_MODE_VAULT;
+    return isInVault ? vaultIdentity(opt) : Ref(cryX509StackOptionsIdentity(opt));
 }
 
 Ref<CryX509Identity> CryX509StackImp::vaultIdentity(CryX509StackOptions* opt) {
