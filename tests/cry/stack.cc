@@ -262,6 +262,24 @@ TEST_F(SystemList, IsReadFromTheFileThatThereIs) {
     EXPECT_EQ(reloaded(), "");
 }
 
+TEST_F(SystemList, TakesWhatCanBeRead) {
+    TraceRecord trace;
+    std::string whole = b.certificate(), damaged = whole, endless = whole;
+    damaged[whole.size() / 2] = '!';
+    endless.resize(whole.find("-----END"));
+    write("ca-bundle.crt", openssl("x509 -text -in " + a.certificateFile) + damaged + "N\xE9v\n" + endless + whole +
+                               b.key() + authority.own.certificate() + endless);
+    EXPECT_EQ(reloaded(), "CN=a|CN=b|CN=authority");
+    EXPECT_TRUE(trace.has("is no certificate"));
+}
+
+TEST_F(SystemList, IsReadAgainSoonWhenItWasMissing) {
+    timerSpeed = 1000;  // 60 ms for a minute, and 43 s for 12 hours
+    EXPECT_EQ(reloaded(), "");
+    write("ca-bundle.crt", a.certificate());
+    EXPECT_TRUE(eventually([] { return subjectsOf(cryX509SystemTrustedCertificates()) == "CN=a"; }));
+}
+
 TEST_F(SystemList, IsFollowedByAStack) {
     write("ca-bundle.crt", a.certificate() + b.certificate());
     reloaded();

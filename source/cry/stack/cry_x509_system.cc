@@ -1,13 +1,15 @@
 // The monitor guards the list, the change signal and isHalted; inside it only the locks of the signal and the process
 // are taken. The file is read outside of it.
 #include "cry/stack/cry_x509_system.h"
-#include <algorithm>
+#include <sstream>
 #include "pb/base/sync/pb_signal.h"
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_timer.h"
 #include "pb/file/pb_path_file.h"
+#include "tr/tr.h"
 
 static constexpr int64_t reloadMilliseconds = 12 * 60 * 60 * 1000;
+static constexpr int64_t retryMilliseconds = 60 * 1000;  // when the list is empty: somebody may be writing it
 
 static PbMonitor* monitor;
 static CryX509Certificates* certificates;  // null once halted
@@ -15,6 +17,7 @@ static PbSignal* changeSignal;
 static bool isHalted;
 static PbProcess* process;
 static PbTimer* timer;
+static TrStream* trace;
 
 // Null when it can't be read.
 static Ref<PbBuffer> readBundle() {
@@ -26,41 +29,43 @@ static Ref<PbBuffer> readBundle() {
     return nullptr;
 }
 
-// Some distributions put the name of each authority into a comment, in UTF-8, which the PEM decoder would refuse.
-static Ref<PbBuffer> asAscii(PbBuffer* bundle) {
-    std::string text(pb::bytes(bundle));
-    std::ranges::replace_if(
-        text, [](char ch) { return uint8_t(ch) > 0x7F; }, '?');
-    return pb::buffer(text);
-}
-
 New<CryX509Certificates> cry___X509SystemPlatformTrustedCertificatesLoad() {
     Ref<CryX509Certificates> loaded = cryX509CertificatesCreate();
     Ref<PbBuffer> bundle = readBundle();
-    Ref<PbVector> blocks = bundle ? cryPemVectorTryDecode(asAscii(bundle)) : nullptr;
-    if (!blocks) return loaded;
+    std::istringstream lines(bundle ? std::string(pb::bytes(bundle)) : "");
 
-    for (CryPem* pem : pb::elements<CryPem>(blocks)) {
-        Ref<CryX509Certificate> cert = cryX509CertificateTryCreateFromPem(pem);
+    // Between the blocks may stand names and whole certificates in words. A block that is damaged spoils no other.
+    std::string block;
+    int64_t lineNumber = 0;
+    for (std::string line; std::getline(lines, line);) {
+        ++lineNumber;
+        if (line.starts_with("-----BEGIN ")) block.clear();
+        block += line + '\n';
+        if (!line.starts_with("-----END ")) continue;
+
+        Ref<CryPem> pem = cryPemTryDecode(Ref(pb::buffer(block)));
+        Ref<CryX509Certificate> cert = pem ? cryX509CertificateTryCreateFromPem(pem) : nullptr;
         if (cert) cryX509CertificatesAppendCertificate(&loaded, cert);
+        else tr::fail(trace, "the block that ends in line %i is no certificate", lineNumber);
     }
     return loaded;
 }
 
 void cry___X509SystemTrustedCertificatesReload() {
     Ref<CryX509Certificates> loaded = cry___X509SystemPlatformTrustedCertificatesLoad();
+    bool isEmpty = cryX509CertificatesCertificatesLength(loaded) == 0;
+    pbTimerSchedule(timer, isEmpty ? retryMilliseconds : reloadMilliseconds);
+
     pb::Guard guard(monitor);
     if (isHalted || cryX509CertificatesEquals(certificates, loaded)) return;
     pb::replace(certificates, loaded);
     pb::renew(changeSignal);
 }
 
-static void run(PbObj*) {
-    cry___X509SystemTrustedCertificatesReload();
-    pbTimerSchedule(timer, reloadMilliseconds);
-}
+static void run(PbObj*) { cry___X509SystemTrustedCertificatesReload(); }
 
 void cry___X509SystemStartup() {
+    trace = trStreamCreateCstr("CRY_X509_SYSTEM", -1).obj;
     monitor = pbMonitorCreate().obj;
     certificates = cryX509CertificatesCreate().obj;
     changeSignal = pbSignalCreate().obj;
@@ -86,6 +91,7 @@ void cry___X509SystemShutdown() {
     pb::drop(changeSignal);
     pb::drop(certificates);
     pb::drop(monitor);
+    pb::drop(trace);
 }
 
 New<CryX509Certificates> cryX509SystemTrustedCertificates() {
