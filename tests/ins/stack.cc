@@ -16,6 +16,26 @@ TEST_F(Stack, MakesItsOwnX509StackWhenNoneIsNamed) {
     EXPECT_TRUE(cryX509SessionHasIdentity(sessionOf(Ref(ins___StackBuiltinDtlsSrtp()))));
 }
 
+// A key takes a good part of a second, and connections wait for the workers.
+TEST_F(Stack, MakesItsKeysWithoutTheWorkers) {
+    Ref<InsStack> changed = insStackCreate(Ref(insStackOptionsCreate()), nullptr);  // has no key
+    Ref<PbSignal> release = pbSignalCreate();
+    auto waitForRelease = [](PbObj* signal) { pbSignalWait(pbSignalFrom(signal)); };
+    Ref<PbProcessDomain> workers = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+    std::vector<Ref<PbProcess>> busy;
+    for (int64_t idx = 0; idx < pbProcessDomainThreadCount(workers); ++idx) {
+        busy.emplace_back(pb___ProcessCreateOnThread(workers, idx, waitForRelease, pbSignalObj(release), "testBusy"));
+        pbProcessSchedule(busy.back());
+    }
+
+    Ref<PbStore> generating = store("cryX509StackFallbackMode INS_STACK_CRY_X509_STACK_FALLBACK_MODE_DTLS_SRTP");
+    insStackSetOptions(changed, Ref(insStackOptionsRestore(generating)));
+    EXPECT_TRUE(eventually([&] { return cryX509SessionHasIdentity(sessionOf(changed)); }));
+
+    pbSignalAssert(release);
+    for (PbProcess* process : busy) pbProcessHalt(process);
+}
+
 TEST_F(Stack, FollowsTheX509StackThatItNames) {
     Ref<InsStack> stack = insStackCreate(Ref(insStackOptionsRestore(store("cryX509StackName keys"))), nullptr);
     EXPECT_FALSE(sessionOf(stack));

@@ -11,11 +11,13 @@
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/exec/pb_process.h"
+#include "pb/exec/pb_process_domain.h"
 #include "tr/tr.h"
 
 struct InsStackImp : pb::Object<InsStackImp, ins___sort_INS___STACK_IMP> {
     Ref<TrStream> trace = trStreamCreateCstr("INS_STACK", -1);
-    Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "ins___StackImpProcessFunc");
+    Ref<PbProcess> process =
+        pb___ProcessCreateWithDomain(Ref(cry___GenerateDomain()), run, this, "ins___StackImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<InsStackOptions> options PB_GUARDED_BY(monitor);
