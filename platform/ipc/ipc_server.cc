@@ -1,8 +1,10 @@
 #include "ipc/ipc_server.h"
+#include <fcntl.h>
 #include <sys/file.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <atomic>
 #include <cerrno>
 #include "ipc/ipc_connection.h"
 #include "ipc/ipc_function.h"
@@ -13,19 +15,26 @@
 #include "tr/tr_stream.h"
 
 static int listener;
+static std::atomic<bool> isHalting;
 static PbThread* thread;
 static TrStream* trace;
 
 static bool tryListen() {
     ipc::Place place;
-    flock(place.directory, LOCK_EX);  // another server may start at the same time
+    // Another server may start at the same time. The lock is on a file of our own, since everybody who can read the
+    // directory can lock that for as long as he likes.
+    int lock = openat(place.directory, "ipc.lock", O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    flock(lock, LOCK_EX);
+
     const char* path = place.address.sun_path;
     int other = place.connect();
     if (other >= 0) close(other);
     else if (errno == ECONNREFUSED) unlink(path);  // its server has crashed
     // Nobody can connect before the socket listens, and by then only root and its owner may.
-    return !bind(listener, reinterpret_cast<const sockaddr*>(&place.address), sizeof place.address) &&
-           !chmod(path, 0600) && !listen(listener, SOMAXCONN);
+    bool isListening = !bind(listener, reinterpret_cast<const sockaddr*>(&place.address), sizeof place.address) &&
+                       !chmod(path, 0600) && !listen(listener, SOMAXCONN);
+    if (lock >= 0) close(lock);
+    return isListening;
 }
 
 // A caller can end this process and write files with its rights, so only root and our own user may call.
@@ -53,17 +62,18 @@ static void serve(int descriptor) {
     if (func) func(userData, request);
 }
 
+// Connections that still wait when the server halts are closed unread, with the listener. Reading them could take long.
 static void run() {
-    for (;;) {
+    while (!isHalting) {
         int descriptor = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (descriptor >= 0) serve(descriptor);
-        else if (errno == EINVAL) return;  // halt() has shut it down
-        else usleep(100'000);              // too many files are open
+        else if (!isHalting) usleep(100'000);  // too many files are open
     }
 }
 
 int ipc::startup() {
     thread = nullptr;
+    isHalting = false;
     if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return true;
     trace = trStreamCreateCstr("IPC_SERVER", -1).obj;
     listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
@@ -80,6 +90,7 @@ void ipc::halt() {
     if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return;
     if (thread) {
         unlink(Place().address.sun_path);
+        isHalting = true;
         shutdown(listener, SHUT_RDWR);
         pbThreadJoin(thread);
         pb::drop(thread);
