@@ -11,6 +11,7 @@
 
 static std::mutex mutex;
 static int output = -1;
+static bool isCut;  // the last write was given up, perhaps in the middle of a line
 static std::atomic<bool> isOpen;
 static std::atomic<bool> isHighVolume;
 
@@ -20,6 +21,7 @@ int trSystemAcceptsHighVolumeMessages() { return isHighVolume.load(std::memory_o
 
 static void setOutput(int descriptor, bool highVolume) {
     output = descriptor;
+    isCut = false;
     isOpen = descriptor >= 0;
     isHighVolume = highVolume;
 }
@@ -51,14 +53,23 @@ std::string tr::now() {
     return stamp;
 }
 
-// Ignores errors and keeps errno, which the caller may be about to read.
+// Returns false when an error, such as a full disk, leaves a rest.
+static bool tryWriteAll(std::string_view bytes) {
+    while (!bytes.empty()) {
+        ssize_t count = write(output, bytes.data(), bytes.size());
+        if (count < 0 && errno != EINTR) return false;
+        if (count > 0) bytes.remove_prefix(size_t(count));
+    }
+    return true;
+}
+
+// Keeps errno, which the caller may be about to read.
 void tr::write(std::string_view records) {
     int callersErrno = errno;
     std::lock_guard lock(mutex);
-    while (output >= 0 && !records.empty()) {
-        ssize_t count = ::write(output, records.data(), records.size());
-        if (count < 0 && errno != EINTR) break;
-        if (count > 0) records.remove_prefix(size_t(count));
+    if (output >= 0) {
+        bool isNoted = !isCut || tryWriteAll('\n' + now() + "records are lost\n");
+        isCut = !isNoted || !tryWriteAll(records);
     }
     errno = callersErrno;
 }

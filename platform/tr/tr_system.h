@@ -9,8 +9,9 @@ int trSystemAcceptsMessages();
 int trSystemAcceptsHighVolumeMessages();
 
 // Open sends the trace to the descriptor, in place of any earlier one, and first writes the state of all streams. A
-// negative descriptor ends the process. Errors in writing are ignored. Close does nothing unless the descriptor is the
-// one in use. The descriptor stays the caller's, who may close it when tr___SystemClose has returned.
+// negative descriptor ends the process. What can't be written is lost, and a line says so as soon as one can be
+// written. Close does nothing unless the descriptor is the one in use. The descriptor stays the caller's, who may close
+// it when tr___SystemClose has returned.
 void tr___SystemOpen(int descriptor, int highVolume);
 void tr___SystemClose(int descriptor);
 }

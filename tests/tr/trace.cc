@@ -6,6 +6,7 @@
 #include <fstream>
 #include <thread>
 #include "pb/pb.h"
+#include "support/pattern.h"
 #include "support/values.h"
 #include "tr/tr.h"
 
@@ -145,6 +146,30 @@ TEST(Trace, BeginsWithTheStateOfAllStreams) {
     EXPECT_EQ(second->text(), state + "FLOW#1 ! heard\n");
     second.reset();
     EXPECT_FALSE(trSystemAcceptsMessages());
+}
+
+TEST(Trace, SaysThatRecordsAreLost) {
+    int pipe[2];
+    ASSERT_EQ(pipe2(pipe, O_NONBLOCK | O_CLOEXEC), 0);
+    int capacity = fcntl(pipe[1], F_GETPIPE_SZ);
+    std::string received(size_t(2 * capacity), '\0');
+    auto receive = [&] {
+        return received.substr(0, size_t(std::max<ssize_t>(read(pipe[0], received.data(), received.size()), 0)));
+    };
+    tr___SystemOpen(pipe[1], PB_FALSE);
+    receive();
+
+    Ref<TrStream> trs = stream("STREAM");
+    trStreamTextCstr(trs, std::string(size_t(capacity), 'x').c_str(), -1);
+    trStreamTextCstr(trs, "lost", -1);
+    EXPECT_TRUE(receive().ends_with("xx"));
+    trStreamTextCstr(trs, "heard", -1);
+    std::string after = receive();
+    EXPECT_TRUE(hasPattern(after, "^\n[-0-9]+ [0-9:.]+ records are lost\n[^\n]* heard\n$")) << after;
+
+    tr___SystemClose(pipe[1]);
+    close(pipe[0]);
+    close(pipe[1]);
 }
 
 TEST(Trace, ReleasesWhatAFormatIsGiven) {
