@@ -1,8 +1,10 @@
+// The mutex guards the list of the open files. Inside it, module tr writes the state of its streams.
 #include "trio/trio_file.h"
 #include <fcntl.h>
 #include <signal.h>
 #include <unistd.h>
 #include <cerrno>
+#include <mutex>
 #include "pb/base/store/pb_store.h"
 #include "pb/base/text/pb_format.h"
 #include "pb/io/pb_path.h"
@@ -10,19 +12,43 @@
 #include "tr/tr.h"
 #include "trio/trio_file_options.h"
 
+static std::mutex mutex;
+static TrioFile* latest;  // gets the trace
+
 struct TrioFile : pb::Object<TrioFile, trio___sort_TRIO_FILE> {
     int descriptor;
+    bool isHighVolume;
+    TrioFile* earlier = nullptr;  // the next in the list
     Ref<TrStream> trace = trStreamCreateCstr("TRIO_FILE", -1);
 
-    TrioFile(int descriptor) : descriptor(descriptor) {}
+    TrioFile(int descriptor, bool isHighVolume) : descriptor(descriptor), isHighVolume(isHighVolume) {}
 
-    ~TrioFile() {
-        trace = nullptr;  // its end is the file's last line
-        tr___SystemClose(descriptor);
-        close(descriptor);
-    }
+    ~TrioFile();
 };
 PB_DEFINE_TYPE(TrioFile, trioFile, trio, TRIO_FILE)
+
+static void takeTrace(TrioFile* file) {
+    std::lock_guard lock(mutex);
+    file->earlier = std::exchange(latest, file);
+    tr___SystemOpen(file->descriptor, file->isHighVolume);
+}
+
+static void passTraceOn(TrioFile* file) {
+    std::lock_guard lock(mutex);
+    TrioFile** place = &latest;
+    while (*place != file) place = &(*place)->earlier;
+    *place = file->earlier;
+
+    tr___SystemClose(file->descriptor);
+    bool wasLatest = place == &latest;
+    if (wasLatest && latest) tr___SystemOpen(latest->descriptor, latest->isHighVolume);
+}
+
+TrioFile::~TrioFile() {
+    trace = nullptr;  // its end is the file's last line
+    passTraceOn(this);
+    close(descriptor);
+}
 
 static New<PbString> pathOf(PbString* optionalFilename) {
     Ref<PbString> name = optionalFilename;
@@ -34,8 +60,8 @@ static New<PbString> pathOf(PbString* optionalFilename) {
     return pbPathUnixTryEncode(path);
 }
 
-// Traces hold calls and credentials, so only the owner may read the file. An existing file is appended to. If the file
-// is a pipe, a reader that is slow or gone must neither block the system nor end it.
+// Traces hold calls and credentials, so only the owner may read the file. An existing file is appended to. Neither a
+// pipe whose reader is slow or gone nor a limit on the size of files may block the system or end it.
 New<TrioFile> trioFileCreate(TrioFileOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     constexpr int flags = O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC | O_NONBLOCK;
@@ -43,11 +69,16 @@ New<TrioFile> trioFileCreate(TrioFileOptions* opt, TrAnchor* optionalAnchor) {
     int descriptor = path ? open(pb::text(path).c_str(), flags, 0600) : -1;
     if (descriptor < 0) return nullptr;
     signal(SIGPIPE, SIG_IGN);
-    dprintf(descriptor, "%s, process %d, times in UTC\n", program_invocation_short_name, getpid());
+    signal(SIGXFSZ, SIG_IGN);
+    if (dprintf(descriptor, "%s, process %d, times in UTC\n", program_invocation_short_name, getpid()) < 0) {
+        close(descriptor);
+        return nullptr;
+    }
 
-    Ref<TrioFile> file = pb::make<TrioFile>(descriptor);
+    bool isHighVolume = trioFileOptionsFlags(opt) & TRIO_FLAG_HIGH_VOLUME;
+    Ref<TrioFile> file = pb::make<TrioFile>(descriptor, isHighVolume);
     trStreamSetConfiguration(file->trace, Ref(trioFileOptionsStore(opt, PB_TRUE)));
     trAnchorComplete(optionalAnchor, file->trace);
-    tr___SystemOpen(descriptor, int(trioFileOptionsFlags(opt) & TRIO_FLAG_HIGH_VOLUME));
+    takeTrace(file);
     return file;
 }

@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include "pb/pb.h"
 #include "support/files.h"
@@ -44,21 +45,41 @@ TEST(TraceFile, TakesOverAndEnds) {
     trStreamTextCstr(trs, "still first", -1);
 
     trioFileOptionsSetFilename(&opt, text(otherPath));
-    file = trioFileCreate(opt, nullptr);
+    Ref<TrioFile> other = trioFileCreate(opt, nullptr);
     trStreamTextCstr(trs, "second", -1);
+    other = nullptr;
+    trStreamTextCstr(trs, "first again", -1);
+    other = trioFileCreate(opt, nullptr);
     file = nullptr;
+    trStreamTextCstr(trs, "second again", -1);
+    other = nullptr;
     EXPECT_FALSE(trSystemAcceptsMessages());
 
     std::string first = contentOf(path), second = contentOf(otherPath);
     EXPECT_TRUE(first.starts_with("test-trio, process " + std::to_string(getpid()) + ", times in UTC\n"));
-    for (const char* part : {" creates TRIO_FILE#", " configuration =\n\tflags   \"\"\n", " first\n", " still first\n"})
+    for (const char* part :
+         {" creates TRIO_FILE#", " configuration =\n\tflags   \"\"\n", " first\n", " still first\n", " first again\n"})
         EXPECT_NE(first.find(part), first.npos) << part;
     EXPECT_EQ(first.find("second"), first.npos);
-    EXPECT_NE(second.find(" second\n"), second.npos);
+    for (const char* part : {" second\n", " second again\n"}) EXPECT_NE(second.find(part), second.npos) << part;
     EXPECT_EQ(second.find("first"), second.npos);
     EXPECT_TRUE(second.ends_with(" ends\n"));
     std::filesystem::remove(path);
     std::filesystem::remove(otherPath);
+}
+
+TEST(TraceFile, IsAtItsLimit) {
+    auto writeMuch = [] {
+        const rlimit limit = {1000, 1000};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        Ref<TrioFileOptions> opt = trioFileOptionsCreate();
+        trioFileOptionsSetFilename(&opt, text(testing::TempDir() + "trace-limit-" + std::to_string(getpid())));
+        Ref<TrioFile> file = trioFileCreate(opt, nullptr);
+        trStreamTextCstr(Ref(trStreamCreateCstr("STREAM", -1)), std::string(2000, 'x').c_str(), -1);
+        std::filesystem::remove(printed(trioFileOptionsFilename(opt)));
+        return file != nullptr;
+    };
+    EXPECT_EXIT(_exit(writeMuch()), testing::ExitedWithCode(1), "");
 }
 
 TEST(TraceFile, PipeWithoutReader) {
