@@ -69,6 +69,8 @@ TEST_F(Host, WrongWordsMakeNoConfiguration) {
     EXPECT_EQ(call.exitCode, 1);
     EXPECT_EQ(call.errors, "no server is running\n");
     EXPECT_FALSE(std::filesystem::exists(main));
+    for (const char* name : {"abort", "storage", "temp", "trace"})
+        EXPECT_FALSE(std::filesystem::exists(directory / name)) << "root may have called, and the host is another user";
 }
 
 TEST_F(Host, EndsInTimeUnderAFloodAndWithPeersThatStall) {
