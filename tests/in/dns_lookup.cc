@@ -259,22 +259,29 @@ TEST_F(DnsLookup, FailsAfterAMinuteWithoutAnAnswerAndFreesItsWorker) {
     reconfigure("negativeCacheTimeout 0");
     auto threadsBefore = threadCount();
     std::vector<Ref<InDnsQuerySrv>> queries;
-    for (int i = 0; i < 31; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
-    for (int i = 0; i < 31; ++i) server.takeQuestion();
-    Ref<InDnsQueryAddressesImp> addresses = addressesState("a.test");
-    server.takeQuestion();
-    server.nextQuestion();  // that for the other version
+    for (int i = 0; i < 32; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
+    for (int i = 0; i < 32; ++i) server.takeQuestion();
     EXPECT_FALSE(inDnsQuerySrvEnd(queries[0]));
 
     lead = 61'000;
     for (InDnsQuerySrv* query : queries) EXPECT_TRUE(eventually([&] { return inDnsQuerySrvError(query); }));
-    EXPECT_TRUE(eventually([&] { return in___DnsQueryAddressesImpError(addresses); }));
     EXPECT_TRUE(eventually([&] { return threadCount() <= threadsBefore; }));
     Ref<InDnsQuerySrv> again = srvQuery("0.test");
     server.answer(server.nextQuestion(), {wire::srv(1, 2, 3, wire::root)});
     EXPECT_TRUE(eventually([&] { return inDnsQuerySrvDataInSrvsLength(again) == 1; }));
     lead = 0;
 }
+
+#ifndef __SANITIZE_THREAD__  // it ends the program when a thread is cancelled in getaddrinfo
+TEST_F(DnsLookup, FailsAfterAMinuteWithoutAddresses) {
+    SilentNameServer server;
+    Ref<InDnsQueryAddressesImp> addresses = addressesState("a.test");
+    server.takeQuestion();
+    lead = 61'000;
+    EXPECT_TRUE(eventually([&] { return in___DnsQueryAddressesImpError(addresses); }));
+    lead = 0;
+}
+#endif
 
 TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
     auto shutDown = [this] {

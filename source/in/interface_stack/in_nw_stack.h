@@ -1,7 +1,9 @@
 // An interface stack, the configurable sort IN_NW_STACK. While its condition holds it keeps one of the host's
-// interfaces up and gives it an address. It undoes both when the condition ends, when its options change, and a moment
-// after it is freed. A change that fails is traced and tried again after 100 ms, then at doubling intervals up to five
-// minutes.
+// interfaces up and gives it an address. It undoes both when the condition ends, and a moment after it is freed. When
+// its options change, it undoes what the new ones don't want. A condition that is false or missing counts only when new
+// options are a second old.
+//
+// A change that fails is traced and tried again after 100 ms, then at doubling intervals up to five minutes.
 //
 // Any thread may call. A null argument ends the process, unless it is optional.
 #pragma once
