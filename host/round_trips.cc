@@ -6,7 +6,9 @@
 #include "cry/cry.h"
 #include "cs/cs.h"
 #include "in/in.h"
+#include "ins/ins.h"
 #include "inws/inws.h"
+#include "reasons.h"
 #include "sipbn/sipbn.h"
 #include "sipsn/sipsn.h"
 
@@ -14,14 +16,7 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 constexpr auto timeLimit = 3s;
-constexpr auto pauseAfterFailure = 20ms;
-constexpr auto datagramRepetition = 250ms;
-
-// The configured object of that name and type, or null.
-template <class T> static Ref<T> configured(Ref<PbString> optionalName) {
-    Ref<PbObj> object = optionalName ? csObjectTableLookupObjectByName(optionalName) : nullptr;
-    return object && pbObjSort(object) == pb::sortOf<T>() ? pb::from<T>(object) : nullptr;
-}
+constexpr auto repetition = 100ms;
 
 // The name that the component goes by; null while it has none.
 static New<PbString> hostNameOf(SiptpComponent* component) {
@@ -56,76 +51,128 @@ static New<SipsnMessage> optionsRequest(PbString* host, const std::string& callI
 }
 
 namespace {
+// What a port stands on: the configured objects that the options name. Some are null.
+struct Basis {
+    Ref<InStack> inStack;
+    Ref<InsStack> insStack;  // for TLS and WSS, as the next
+    Ref<CryX509Stack> x509Stack;
+    std::string missing;  // tells of an object that is named and does not exist
+
+    template <class T> Ref<T> find(Ref<PbString> optionalName) {
+        if (!optionalName) return nullptr;
+        Ref<PbObj> object = csObjectTableLookupObjectByName(optionalName);
+        if (object && pbObjSort(object) == pb::sortOf<T>()) return pb::from<T>(object);
+        std::string sort = pb::text(Ref(pbSortName(pb::sortOf<T>())));
+        if (missing.empty()) missing = "no object " + pb::text(optionalName) + " of sort " + sort;
+        return nullptr;
+    }
+
+    void addTls(Ref<PbString> optionalName) {
+        insStack = find<InsStack>(optionalName);
+        if (insStack) x509Stack = find<CryX509Stack>(insStackOptionsCryX509StackName(Ref(insStackOptions(insStack))));
+    }
+};
+
 // The round trip over one transport. The receiver's thread calls notice, the main thread all else.
 class Probe {
     const Ref<SiptpComponent> component;
     const int64_t transport;
-    const Ref<InStack> optionalStack;
+    const Basis basis;
     const int64_t port;
     const std::string callId = pb::text(Ref(sipbnGenerateCallId()));
 
-    Ref<SiptpFlowOwner> owner;
+    Ref<SiptpLocation> location;  // null until the component has a name and an address
+    Ref<SiptpFlowOwner> connection;
     Clock::time_point sentAt;
     std::atomic<bool> hasRequestArrived = false;  // here, and not at another program on the port
     std::atomic<Clock::time_point> answeredAt = Clock::time_point();
 
-    New<InAddress> address() const { return optionalStack ? inStackAddress(optionalStack) : nullptr; }
+    New<InAddress> address() const { return basis.inStack ? inStackAddress(basis.inStack) : nullptr; }
 
-    New<SiptpFlowOwner> tryOpenFlow(PbString* host) const;
-    void closeFlow();
-    void send(SipsnMessage* request) const;
+    bool areSettingsInEffect() const;
+    New<SiptpLocation> locate(PbString* host) const;
+    void closeConnection();
+    void send(SipsnMessage* request);
+
+    bool isAnswered() const { return answeredAt.load() != Clock::time_point(); }
 
 public:
-    Probe(SiptpComponent* component, int64_t transport, InStack* optionalStack, int64_t port)
-        : component(component), transport(transport), optionalStack(optionalStack), port(port) {}
+    Probe(SiptpComponent* component, int64_t transport, const Basis& basis, int64_t port)
+        : component(component), transport(transport), basis(basis), port(port) {}
 
-    ~Probe() { closeFlow(); }
+    ~Probe() { closeConnection(); }
 
     void notice(SiptpMessageIncoming* incoming);
     void sendIfDue();
 
-    bool isAnswered() const { return answeredAt.load() != Clock::time_point(); }
+    bool isOver() const { return isAnswered() || !basis.missing.empty(); }
 
     RoundTrip result() const;
 };
 }  // namespace
 
+// Whether new TLS connections are made by the settings that both stacks were given last.
+static bool isUpToDate(InsStack* insStack, CryX509Stack* x509Stack) {
+    Ref<InsTlsOpensslCtx> context = ins___StackTlsOpensslCtx(insStack);
+    if (!context) return true;  // there are none
+    Ref<CryX509Session> session = ins___TlsOpensslCtxCryX509Session(context);
+    return Ref(ins___TlsOpensslCtxOptions(context)) == Ref(insStackOptions(insStack)) &&
+           Ref(cryX509SessionOptions(Ref(cryX509SessionCreate(x509Stack, nullptr)))) ==
+               Ref(cryX509StackOptions(x509Stack)) &&
+           !cryX509SessionIdentityChanged(session) && !cryX509SessionTrustChanged(session);
+}
+
+// Settings take effect a moment after they are applied. An answer before that tells nothing about them.
+bool Probe::areSettingsInEffect() const {
+    Ref<SiptpOptions> inEffect;
+    siptpComponentConfiguration(component, &inEffect, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+                                nullptr, nullptr, nullptr);
+    return inEffect == Ref(siptpComponentOptions(component)) &&
+           (!basis.x509Stack || isUpToDate(basis.insStack, basis.x509Stack));
+}
+
 // The location has the address, so no name server is asked.
-New<SiptpFlowOwner> Probe::tryOpenFlow(PbString* host) const {
+New<SiptpLocation> Probe::locate(PbString* host) const {
     Ref<InAddress> inAddress = address();
     Ref<CryX509Sans> sans = acceptableNames(host);
     if (!inAddress || !sans) return nullptr;
-    Ref<SiptpLocation> location = siptpLocationCreate(Ref(siptpAddressCreate(transport, inAddress, port)));
-    siptpLocationSetHost(&location, host);
-    siptpLocationSetSans(&location, sans);
-    return siptpFlowOwnerTryCreate(component, location, 0, nullptr);
+    Ref<SiptpLocation> found = siptpLocationCreate(Ref(siptpAddressCreate(transport, inAddress, port)));
+    siptpLocationSetHost(&found, host);
+    siptpLocationSetSans(&found, sans);
+    return found;
 }
 
-void Probe::closeFlow() {
-    if (owner) siptpFlowOwnerTerminate(owner);
-    owner = nullptr;
+void Probe::closeConnection() {
+    if (connection) siptpFlowOwnerTerminate(connection);
+    connection = nullptr;
 }
 
-// The message may take the owned flow alone: an exclusive group without pools keeps it from looking for another way.
-void Probe::send(SipsnMessage* request) const {
-    Ref<SiptpPoolGroup> noOtherWay = siptpPoolGroupCreate();
-    siptpPoolGroupSetExclusive(&noOtherWay, PB_TRUE);
+// Datagrams go to the location by any flow. Other transports show that they work by a new connection, which the message
+// may take alone: an exclusive group without pools keeps it from looking for another way.
+void Probe::send(SipsnMessage* request) {
+    Ref<SiptpFlow> flow;
+    Ref<SiptpPoolGroup> noOtherWay;
+    if (sipbnTransportIsReliable(transport)) {
+        connection = siptpFlowOwnerTryCreate(component, location, 0, nullptr);
+        if (!connection) return;
+        flow = siptpFlowOwnerFlow(connection);
+        noOtherWay = siptpPoolGroupCreate();
+        siptpPoolGroupSetExclusive(&noOtherWay, PB_TRUE);
+    }
     Ref<SiptpMessageOutgoing> outgoing =
-        siptpMessageOutgoingCreate(component, request, PB_FALSE, Ref(siptpFlowOwnerFlow(owner)), nullptr, noOtherWay,
-                                   nullptr, Ref(sipbnGenerateBranch()), nullptr, nullptr);
+        siptpMessageOutgoingCreate(component, request, PB_FALSE, flow, nullptr, noOtherWay, flow ? nullptr : +location,
+                                   Ref(sipbnGenerateBranch()), nullptr, nullptr);
 }
 
 void Probe::sendIfDue() {
-    if (isAnswered()) return;
-    if (owner && siptpFlowEnd(Ref(siptpFlowOwnerFlow(owner)))) closeFlow();
-    if (owner && sipbnTransportIsReliable(transport)) return;
-    if (Clock::now() - sentAt < (owner ? datagramRepetition : pauseAfterFailure)) return;
+    if (isOver() || !areSettingsInEffect()) return;
+    if (connection && siptpFlowEnd(Ref(siptpFlowOwnerFlow(connection)))) closeConnection();
+    if (connection || Clock::now() - sentAt < repetition) return;
 
     sentAt = Clock::now();
     Ref<PbString> host = hostNameOf(component);
-    if (host && !owner) owner = tryOpenFlow(host);
-    if (!host || !owner) return;
-    send(Ref(optionsRequest(host, callId)));
+    location = host ? locate(host) : nullptr;
+    if (location) send(Ref(optionsRequest(host, callId)));
 }
 
 void Probe::notice(SiptpMessageIncoming* incoming) {
@@ -138,31 +185,44 @@ void Probe::notice(SiptpMessageIncoming* incoming) {
 
 RoundTrip Probe::result() const {
     Ref<InAddress> inAddress = address();
-    std::string host = inAddress ? pb::text(Ref(inAddressToHost(inAddress))) : "(no address)";
-    RoundTrip row = {pb::text(Ref(sipbnTransportEncode(transport))), host + ':' + std::to_string(port), std::nullopt};
+    RoundTrip row;
+    row.transport = pb::text(Ref(sipbnTransportEncode(transport)));
+    row.address = inAddress ? pb::text(Ref(inAddressToHost(inAddress))) + ':' + std::to_string(port) : "(no address)";
     if (isAnswered()) row.milliseconds = std::chrono::duration<double, std::milli>(answeredAt.load() - sentAt).count();
+    else if (!basis.missing.empty()) row.failure = basis.missing;
+    else if (!inAddress) row.failure = "no address of this machine fits";
+    else if (!location) row.failure = "no name for this host";
+    else row.failure = whyUnreachable(location, basis.x509Stack);
     return row;
 }
 
 static void addProbes(std::list<Probe>& probes, SiptpComponent* component) {
     Ref<SiptpOptions> opt = siptpComponentOptions(component);
-    auto add = [&](int64_t transport, int64_t disablingFlag, InStack* stack, int64_t port) {
-        if (!(siptpOptionsFlags(opt) & disablingFlag)) probes.emplace_back(component, transport, stack, port);
+    auto add = [&](int64_t transport, int64_t disablingFlag, const Basis& basis, int64_t port) {
+        if (!(siptpOptionsFlags(opt) & disablingFlag)) probes.emplace_back(component, transport, basis, port);
     };
-    Ref<InStack> stack = configured<InStack>(siptpOptionsInStackName(opt));
-    add(SIPBN_TRANSPORT_UDP, SIPTP_FLAG_DISABLE_UDP, stack, siptpOptionsPort(opt));
-    add(SIPBN_TRANSPORT_TCP, SIPTP_FLAG_DISABLE_TCP, stack, siptpOptionsPort(opt));
+    Basis basis;
+    basis.inStack = basis.find<InStack>(siptpOptionsInStackName(opt));
+    add(SIPBN_TRANSPORT_UDP, SIPTP_FLAG_DISABLE_UDP, basis, siptpOptionsPort(opt));
+    add(SIPBN_TRANSPORT_TCP, SIPTP_FLAG_DISABLE_TCP, basis, siptpOptionsPort(opt));
+    basis.addTls(siptpOptionsInsStackName(opt));
     if (siptpOptionsHasInsStackName(opt))
-        add(SIPBN_TRANSPORT_TLS, SIPTP_FLAG_DISABLE_TLS, stack, siptpOptionsTlsPort(opt));
+        add(SIPBN_TRANSPORT_TLS, SIPTP_FLAG_DISABLE_TLS, basis, siptpOptionsTlsPort(opt));
 
-    Ref<InwsStack> wsStack = configured<InwsStack>(siptpOptionsInwsStackName(opt));
-    if (!wsStack) return;
+    if (!siptpOptionsHasInwsStackName(opt)) return;
+    basis = {};
+    Ref<InwsStack> wsStack = basis.find<InwsStack>(siptpOptionsInwsStackName(opt));
+    if (!wsStack) {
+        add(SIPBN_TRANSPORT_WS, SIPTP_FLAG_DISABLE_WS, basis, -1);
+        return;
+    }
     Ref<InwsStackOptions> wsOpt = inwsStackOptions(wsStack);
-    stack = configured<InStack>(inwsStackOptionsInStackName(wsOpt));
+    basis.inStack = basis.find<InStack>(inwsStackOptionsInStackName(wsOpt));
     if (inwsStackOptionsHasPort(wsOpt))
-        add(SIPBN_TRANSPORT_WS, SIPTP_FLAG_DISABLE_WS, stack, inwsStackOptionsPort(wsOpt));
+        add(SIPBN_TRANSPORT_WS, SIPTP_FLAG_DISABLE_WS, basis, inwsStackOptionsPort(wsOpt));
+    basis.addTls(inwsStackOptionsInsStackName(wsOpt));
     if (inwsStackOptionsHasTlsPort(wsOpt) && inwsStackOptionsHasInsStackName(wsOpt))
-        add(SIPBN_TRANSPORT_WSS, SIPTP_FLAG_DISABLE_WSS, stack, inwsStackOptionsTlsPort(wsOpt));
+        add(SIPBN_TRANSPORT_WSS, SIPTP_FLAG_DISABLE_WSS, basis, inwsStackOptionsTlsPort(wsOpt));
 }
 
 std::vector<RoundTrip> makeRoundTrips(const std::vector<Receiver*>& receivers) {
@@ -174,7 +234,7 @@ std::vector<RoundTrip> makeRoundTrips(const std::vector<Receiver*>& receivers) {
     for (Receiver* receiver : receivers) receiver->setObserver(observer);
 
     auto deadline = Clock::now() + timeLimit;
-    while (Clock::now() < deadline && !std::ranges::all_of(probes, &Probe::isAnswered)) {
+    while (Clock::now() < deadline && !std::ranges::all_of(probes, &Probe::isOver)) {
         for (Probe& probe : probes) probe.sendIfDue();
         std::this_thread::sleep_for(2ms);
     }

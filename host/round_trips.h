@@ -10,6 +10,7 @@ struct RoundTrip {
     std::string transport;               // "udp"
     std::string address;                 // "127.0.0.1:5060"
     std::optional<double> milliseconds;  // none when no answer came in time
+    std::string failure;                 // then, its reason
 };
 
 // One for each transport that the options of each receiver's component leave on. All are under way at once, and are

@@ -42,7 +42,7 @@ bool SipService::showRoundTrips() {
     for (const RoundTrip& row : makeRoundTrips(all)) {
         printf("  %-4s %s  ", row.transport.c_str(), row.address.c_str());
         if (row.milliseconds) printf("200 OK in %.1f ms\n", *row.milliseconds);
-        else printf("failed\n");
+        else printf("failed\n       %s\n", row.failure.c_str());
         areAllGood = areAllGood && row.milliseconds;
     }
     return areAllGood;

@@ -23,10 +23,61 @@ TEST_F(Host, FirstStartCarriesSipOverFiveTransports) {
     EXPECT_EQ(contentOf(main), saved) << "the second start keeps the key";
 }
 
+// What stands between two texts, with the first.
+static std::string partOf(const std::string& text, const std::string& begin, const std::string& end) {
+    size_t at = text.find(begin);
+    EXPECT_NE(at, text.npos) << begin << " in " << text;
+    return text.substr(at, text.find(end, at) - at);
+}
+
+TEST_F(Host, SaysWhyATransportFails) {
+    run("--once");
+    std::string other = contentOf(main);
+    std::filesystem::remove(main);
+    std::filesystem::remove(backup);
+    start();
+    std::string own = contentOf(main);
+    auto withPartOfOther = [&](const std::string& begin, const std::string& end) {
+        return replaced(own, partOf(own, begin, end), partOf(other, begin, end));
+    };
+    auto reasonFor = [](const std::string& screen, const std::string& row) {
+        size_t at = screen.find("  failed\n", screen.find("\n  " + row));
+        return at == screen.npos ? screen : partOf(screen.substr(at + 9), "", "\n");
+    };
+
+    writeFile(main, withPartOfOther("privateKey [", "]"));
+    std::string screen = applyAnew();
+    EXPECT_EQ(countOf(screen, "200 OK"), 3) << screen;
+    EXPECT_EQ(reasonFor(screen, "tls "), "       key and certificate don't match");
+    EXPECT_EQ(reasonFor(screen, "wss "), "       key and certificate don't match");
+
+    std::string untrusted = withPartOfOther("identity {", "trustMode");
+    writeFile(main, replaced(untrusted, "inwsStackName         \"ws\"", "inwsStackName \"wx\""));
+    screen = applyAnew();
+    EXPECT_EQ(reasonFor(screen, "tls "), "       the certificate is not trusted here");
+    EXPECT_EQ(reasonFor(screen, "ws "), "       no object wx of sort INWS_STACK");
+
+    writeFile(main, replaced(own, "overrideHost          \"localhost\"", "overrideHost \"example.test\""));
+    EXPECT_EQ(reasonFor(applyAnew(), "tls "), "       the certificate doesn't name example.test");
+}
+
+TEST_F(Host, ReachesItselfAfterAnAnswerToItself) {
+    start();
+    Socket client = Socket::udp();
+    client.sendTo(replaced(optionsRequest("UDP"), "127.0.0.1:9;branch=z9hG4bK1;rport",
+                           "127.0.0.1:5060;branch=z9hG4bK1;maddr=127.0.0.1"),
+                  5060);
+    client.sendTo(optionsRequest("UDP"), 5060);
+    ASSERT_TRUE(client.isReadable());
+    std::string screen = applyAnew();
+    EXPECT_EQ(countOf(screen, "200 OK"), 5) << screen;
+}
+
 TEST_F(Host, TakesAPortWhenItComesFree) {
     Socket other = Socket::listen(5061);
     start();
-    EXPECT_EQ(countOf(running->output(), "tls  127.0.0.1:5061  failed"), 1) << running->output();
+    EXPECT_EQ(countOf(running->output(), "tls  127.0.0.1:5061  failed\n       address already in use\n"), 1)
+        << running->output();
     EXPECT_EQ(countOf(running->output(), "200 OK"), 4) << running->output();
     EXPECT_EQ(countOf(errors(), "--trace FILE"), 1);
     other = Socket();
@@ -48,7 +99,9 @@ TEST_F(Host, SecondHostDisturbsNothing) {
     std::string saved = contentOf(main);
     Result second = run("--once");
     EXPECT_EQ(second.exitCode, 1);
-    EXPECT_EQ(countOf(second.output, "failed"), 5) << "the first one's answers don't count\n" << second.output;
+    EXPECT_EQ(countOf(second.output, "failed\n       address already in use\n"), 5)
+        << "the first one's answers don't count\n"
+        << second.output;
     EXPECT_EQ(contentOf(main), saved);
     EXPECT_EQ(run("call dbgStatistics").exitCode, 0);
     EXPECT_EQ(run("call nobodyKnowsThis").exitCode, 1);
