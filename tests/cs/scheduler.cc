@@ -41,6 +41,8 @@ TEST(Scheduler, GivesTheNearestFreeSlot) {
     EXPECT_EQ(ask(short_, now, 1, 100, 0, 0), 100);  // its own
     cs___SchedulerSchedulerClientImpUnschedule(short_, reinterpret_cast<CsSchedulerClientImp*>(1));
     EXPECT_EQ(ask(short_, now, 4, 100, 0, 0), 100);
+    EXPECT_EQ(ask(short_, now, 4, 101, 0, 0), -1);
+    EXPECT_EQ(ask(short_, now, 1, 100, 0, 0), -1) << "4 keeps its event, and so the slot";
 
     Ref<CsScheduler> half = scheduler("events 2; interval CS_SCHEDULER_INTERVAL_EVENTS_PER_SECOND");
     for (int client = 0; client < 5; ++client)

@@ -73,9 +73,13 @@ struct CsSchedulerImp : pb::Object<CsSchedulerImp, cs___sort_CS___SCHEDULER_IMP>
 
     bool isOver(int64_t slot) const { return lastSlot != -1 && slot <= slotOf(lastSlot); }
 
-    bool isFree(int64_t slot) const { return !isOver(slot) && !reservations.bySlot.contains(slot); }
+    // The client's own slot is free for it, because a new time takes the place of the old one.
+    bool isFreeFor(CsSchedulerClientImp* client, int64_t slot) const {
+        auto reservation = reservations.bySlot.find(slot);
+        return !isOver(slot) && (reservation == reservations.bySlot.end() || reservation->second == client);
+    }
 
-    int64_t findTime(int64_t target, int64_t earliest, int64_t latest) const;
+    int64_t findTime(CsSchedulerClientImp* client, int64_t target, int64_t earliest, int64_t latest) const;
 };
 
 PB_DEFINE_TYPE(CsSchedulerImp, cs___SchedulerImp, cs, CS___SCHEDULER_IMP);
@@ -110,14 +114,14 @@ void CsSchedulerImp::letSlotsFallDue() {
 }
 
 // The nearest free slot: that of the target, else an earlier one, else a later one. -1 when there is none.
-int64_t CsSchedulerImp::findTime(int64_t target, int64_t earliest, int64_t latest) const {
+int64_t CsSchedulerImp::findTime(CsSchedulerClientImp* client, int64_t target, int64_t earliest, int64_t latest) const {
     int64_t slot = slotOf(target);
-    if (isFree(slot)) return target;
+    if (isFreeFor(client, slot)) return target;
     for (int64_t time = slot - 1; time >= earliest && !isOver(slotOf(time)); time -= length)
-        if (isFree(slotOf(time))) return time;
+        if (isFreeFor(client, slotOf(time))) return time;
     while (PB_INT_ADD_OK(slot, length) && slot + length <= latest) {
         slot += length;
-        if (isFree(slot)) return slot;
+        if (isFreeFor(client, slot)) return slot;
     }
     return -1;
 }
@@ -184,12 +188,12 @@ int64_t cs___SchedulerSchedulerClientImpTrySchedule(CsScheduler* sched, CsSchedu
     int64_t greatestDelay = milliseconds + millisecondsLater;
     int64_t now = pbTimestamp();
     pb::Guard guard(imp->region);
-    imp->reservations.remove(clientImp);
-    int64_t time = imp->findTime(pbIntAddSaturating(now, milliseconds), pbIntAddSaturating(now, leastDelay),
+    int64_t time = imp->findTime(clientImp, pbIntAddSaturating(now, milliseconds), pbIntAddSaturating(now, leastDelay),
                                  pbIntAddSaturating(now, greatestDelay));
-    if (time == -1 && csSchedulerScheduleFlagsNormalize(flags) == CS_SCHEDULER_SCHEDULE_FLAG_FORCE)
-        return pbIntAddSaturating(now, pbRandomNonNegativeIntRange(leastDelay, greatestDelay));
-    if (time == -1) return -1;
+    bool isForced = csSchedulerScheduleFlagsNormalize(flags) == CS_SCHEDULER_SCHEDULE_FLAG_FORCE;
+    if (time == -1 && !isForced) return -1;  // an earlier event still happens, so it keeps its slot
+    imp->reservations.remove(clientImp);
+    if (time == -1) return pbIntAddSaturating(now, pbRandomNonNegativeIntRange(leastDelay, greatestDelay));
     int64_t slot = imp->slotOf(time);
     imp->reservations.add(slot, clientImp);
     if (imp->reservations.bySlot.begin()->first == slot) pbTimerScheduleAt(imp->timer, slot);

@@ -22,7 +22,7 @@ void csSchedulerUpdateAddSignalable(CsScheduler* sched, PbSignalable* signalable
 void csSchedulerUpdateDelSignalable(CsScheduler* sched, PbSignalable* signalable);
 
 // The scheduler's side of csSchedulerClientTrySchedule. Returns the time of the event on the clock of pbTimestamp(), or
-// -1. The client's earlier reservation is given up in any case.
+// -1, and then the client keeps its earlier reservation.
 int64_t cs___SchedulerSchedulerClientImpTrySchedule(CsScheduler* sched, CsSchedulerClientImp* clientImp, int64_t flags,
                                                     int64_t milliseconds, int64_t millisecondsEarlier,
                                                     int64_t millisecondsLater);

@@ -13,9 +13,9 @@ New<CsScheduler> csSchedulerClientScheduler(CsSchedulerClient* client);
 // Schedules the event for so many milliseconds from now, in place of an earlier one. If that slot is taken, the nearest
 // free slot up to millisecondsEarlier before it is chosen, or else up to millisecondsLater after it.
 //
-// Returns false if none is free and the flags lack CS_SCHEDULER_SCHEDULE_FLAG_FORCE. An earlier event then still
-// happens, but has lost its slot. A negative time, millisecondsEarlier above milliseconds, and an overflow of
-// milliseconds + millisecondsLater end the process.
+// Returns false if none is free and the flags lack CS_SCHEDULER_SCHEDULE_FLAG_FORCE. An earlier event then stays as it
+// is. A negative time, millisecondsEarlier above milliseconds, and an overflow of milliseconds + millisecondsLater end
+// the process.
 int csSchedulerClientTrySchedule(CsSchedulerClient* client, int64_t flags, int64_t milliseconds,
                                  int64_t millisecondsEarlier, int64_t millisecondsLater);
 void csSchedulerClientUnschedule(CsSchedulerClient* client);
