@@ -156,6 +156,14 @@ struct Condition : testing::Test {
     }
 
     void set(const char* item, int64_t value) { csStatusReporterSetItemCstrInt(part, item, -1, value); }
+
+    // Module pb serves as one that has the status of a reporter.
+    static New<CsModuleBackend> registerModule(CsStatusReporter* reporter) {
+        return csModuleBackendCreate(
+            pbModule(), nullptr, nullptr, nullptr,
+            [](PbObj* reporter) { return csStatusReporterStatus(csStatusReporterFrom(reporter)); },
+            csStatusReporterObj(reporter));
+    }
 };
 
 static std::string item(const std::string& object, const std::string& item, const std::string& defaultValue = "") {
@@ -196,9 +204,7 @@ TEST_F(Condition, ReadsTheStatusOfModules) {
     EXPECT_TRUE(read());
     csConditionRuleOperandSetModuleName(&operand, text("pb"));
     EXPECT_FALSE(read());
-    Ref<CsModuleBackend> module = csModuleBackendCreate(
-        pbModule(), nullptr, nullptr, nullptr,
-        [](PbObj* part) { return csStatusReporterStatus(csStatusReporterFrom(part)); }, csStatusReporterObj(part));
+    Ref<CsModuleBackend> module = registerModule(part);
     EXPECT_TRUE(read());
     csConditionRuleOperandSetModule(&operand, csModule());
     EXPECT_FALSE(read());
@@ -300,6 +306,25 @@ TEST_F(Condition, IsConfigured) {
     EXPECT_EQ(shown(Ref(csObjectConfig(object, PB_FALSE, PB_FALSE))),
               shown(Ref(csSortNormalizeConfig(csConditionSort(), store("offHoldTime -1"), PB_FALSE, PB_FALSE))));
     EXPECT_EQ(Ref(csObjectStatus(object)), Ref(csConditionStatus(condition)));
+}
+
+// Whoever applies a configuration expects it to hold for the modules as they are then.
+TEST_F(Condition, LooksForModulesAgainWhenItIsConfigured) {
+    Ref<PbStore> config = store("onHoldTime 0; offHoldTime 300; ruleset { " +
+                                rule("BOOL_NEQ", "moduleName pb; statusItemName calls", "defaultValue 1") + " }");
+    Ref<PbObj> object = csObjectTryCreateBySort(csConditionSort(), config, nullptr);
+    EXPECT_TRUE(becomes(csConditionFrom(object), true));
+    set("calls", 1);
+    Ref<CsModuleBackend> module = registerModule(part);
+    int64_t begin = now();
+    csObjectSetConfig(object, config);
+    EXPECT_TRUE(becomes(csConditionFrom(object), false));
+
+    module = nullptr;
+    module = registerModule(Ref(csStatusReporterCreate(nullptr)));
+    csObjectSetConfig(object, config);
+    EXPECT_TRUE(becomes(csConditionFrom(object), true));
+    EXPECT_GE(now() - begin, 300) << "it was to stay false for that time";
 }
 
 static std::string latch(const std::string& name) {  // true once it has been true

@@ -1,7 +1,8 @@
 // The monitor guards the options, the value and the update signal. No other lock is taken inside it. The other fields
-// that change belong to the process. The process evaluates the rules outside of locks, because it may release the last
-// reference to a condition, even to this one.
+// that change belong to the process, apart from the atomic one. The process evaluates the rules outside of locks,
+// because it may release the last reference to a condition, even to this one.
 #include "cs/condition/cs_condition.h"
+#include <atomic>
 #include "cs/condition/cs_condition_ruleset_eval.h"
 #include "cs/sort/cs_configurable.h"
 #include "cs/status/cs_status_reporter.h"
@@ -25,7 +26,8 @@ struct CsConditionImp : pb::Object<CsConditionImp, cs___sort_CS___CONDITION_IMP>
     Ref<PbSignal> updateSignal = pbSignalCreate();
 
     Ref<CsConditionOptions> appliedOptions;
-    Ref<CsConditionRulesetEval> eval;  // null during a hold time
+    Ref<CsConditionRulesetEval> eval;         // null during a hold time
+    std::atomic<bool> mustRenewEval = false;  // because the configuration has been applied again
 
     explicit CsConditionImp(CsConditionOptions* options) : options(options) { show(value); }
 
@@ -42,6 +44,7 @@ PB_DEFINE_TYPE(CsConditionImp, cs___ConditionImp, cs, CS___CONDITION_IMP);
 void CsConditionImp::run(PbObj* argument) {
     CsConditionImp* imp = cs___ConditionImpFrom(argument);
     imp->takeOverOptions();
+    if (imp->mustRenewEval.exchange(false)) imp->eval = nullptr;
     if (!imp->eval && pbTimerScheduled(imp->holdTimer)) return;
     if (!imp->eval) imp->eval = cs___ConditionRulesetEvalCreate(Ref(imp->decidingRuleset()));
     if (cs___ConditionRulesetEvalOutOfDate(imp->eval)) cs___ConditionRulesetEvalUpdate(imp->eval);
@@ -159,16 +162,22 @@ void csConditionUpdateDelSignalable(CsCondition* cond, PbSignalable* signalable)
 
 New<CsStatus> csConditionStatus(CsCondition* cond) { return cs___ConditionImpStatus(impOf(cond)); }
 
-// Called for every configuration that is applied. Settings that have not changed must not end a hold time.
-static void setOptionsIfChanged(CsCondition* cond, CsConditionOptions* opt) {
+// Called for every configuration that is applied. Settings that have not changed must not end a hold time. But modules
+// may have come or gone since the last time, and only a new evaluation looks for them.
+static void applyOptions(CsCondition* cond, CsConditionOptions* opt) {
     Ref<PbStore> present = csConditionOptionsStore(Ref(csConditionOptions(cond)), PB_FALSE);
-    if (!pbStoreEquals(present, Ref(csConditionOptionsStore(opt, PB_FALSE)))) csConditionSetOptions(cond, opt);
+    if (pbStoreEquals(present, Ref(csConditionOptionsStore(opt, PB_FALSE)))) {
+        cond->imp->mustRenewEval = true;
+        pbProcessSchedule(cond->imp->process);
+    } else {
+        csConditionSetOptions(cond, opt);
+    }
 }
 
 static constexpr cs::Configurable<CsCondition, CsConditionOptions> configurable = {
     .create = csConditionCreate,
     .options = csConditionOptions,
-    .setOptions = setOptionsIfChanged,
+    .setOptions = applyOptions,
     .defaultOptions = csConditionOptionsCreate,
     .restore = csConditionOptionsRestore,
     .store = csConditionOptionsStore,

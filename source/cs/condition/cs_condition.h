@@ -1,6 +1,7 @@
 // A boolean that rules compute from the status of modules and configured objects. It begins as false. A process of its
 // own evaluates the rules, so the value follows a moment after the creation and after each change of a status or of the
-// options. Any thread may call.
+// options. It looks for the modules that the rules name when it begins, after each change of its value, and whenever
+// the configuration is applied. Any thread may call.
 #pragma once
 #include "cs/condition/cs_condition_options.h"
 
