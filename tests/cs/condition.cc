@@ -348,6 +348,19 @@ TEST_F(Condition, MayReadItself) {
     EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) == before; }));
 }
 
+TEST_F(Condition, MayContradictItself) {
+    std::string contradiction = rule("BOOL_NEQ", item("a", "csConditionValue"), "defaultValue 1");
+    enter("a", csConditionObj(Ref(condition("onHoldTime 0; offHoldTime 0; ruleset { " + contradiction + " }"))));
+    Ref<PbObj> object = csObjectTableLookupObjectByName(text("a"));
+    int64_t changes = 0;
+    for (int64_t begin = now(); now() - begin < 100; ++changes) {
+        Watch watch;
+        csConditionUpdateAddSignalable(csConditionFrom(object), watch);
+        ASSERT_TRUE(watch.wait());
+    }
+    EXPECT_LE(changes, 110) << "it leaves the processor nothing else";
+}
+
 TEST_F(Condition, MayReadOneAnother) {
     int64_t before = pbSortObjects(csConditionSort());
     for (int round = 0; round < 100; ++round) {

@@ -2,6 +2,7 @@
 // that change belong to the process, apart from the atomic one. The process evaluates the rules outside of locks,
 // because it may release the last reference to a condition, even to this one.
 #include "cs/condition/cs_condition.h"
+#include <algorithm>
 #include <atomic>
 #include "cs/condition/cs_condition_ruleset_eval.h"
 #include "cs/sort/cs_configurable.h"
@@ -13,6 +14,9 @@
 #include "pb/exec/pb_timer.h"
 #include "tr/tr_anchor.h"
 #include "tr/tr_stream.h"
+
+// In milliseconds. A condition that contradicts itself changes as often as it may, and must leave time for others.
+constexpr int64_t leastHoldTime = 1;
 
 struct CsConditionImp : pb::Object<CsConditionImp, cs___sort_CS___CONDITION_IMP> {
     Ref<TrStream> trace = trStreamCreateCstr("CS_CONDITION", -1);
@@ -76,8 +80,9 @@ void CsConditionImp::setValue(bool newValue) {
         pb::renew(updateSignal);
     }
     eval = nullptr;
-    pbTimerSchedule(holdTimer, newValue ? csConditionOptionsOnHoldTime(appliedOptions)
-                                        : csConditionOptionsOffHoldTime(appliedOptions));
+    int64_t holdTime =
+        newValue ? csConditionOptionsOnHoldTime(appliedOptions) : csConditionOptionsOffHoldTime(appliedOptions);
+    pbTimerSchedule(holdTimer, std::max(holdTime, leastHoldTime));
 }
 
 New<CsConditionImp> cs___ConditionImpCreate(CsConditionOptions* opt, TrAnchor* optionalAnchor) {

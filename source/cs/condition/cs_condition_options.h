@@ -24,7 +24,7 @@ void csConditionOptionsSetHysteresisRuleset(Ref<CsConditionOptions>* opt, CsCond
 void csConditionOptionsDelHysteresisRuleset(Ref<CsConditionOptions>* opt);
 
 // For how many milliseconds a condition keeps its value after it has become true (on) or false (off). The default is
-// 100. A negative time ends the process.
+// 100, and 0 has the effect of 1. A negative time ends the process.
 int64_t csConditionOptionsOnHoldTime(CsConditionOptions* opt);
 int csConditionOptionsOnHoldTimeDefault(CsConditionOptions* opt);
 void csConditionOptionsSetOnHoldTime(Ref<CsConditionOptions>* opt, int64_t msec);
