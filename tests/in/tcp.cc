@@ -116,6 +116,33 @@ TEST_F(Tcp, FailsWhenItSendsToAPeerThatIsGone) {
     EXPECT_TRUE(inTcpChannelError(connection.channel));
 }
 
+// A peer that sends its messages and closes answers the first write with a reset.
+TEST_F(Tcp, DeliversWhatHadArrivedBeforeAFailedWrite) {
+    for (bool isReset : {false, true}) {
+        Connection connection;
+        connection.far.send("all that");
+        connection.far.send(" was sent");
+        if (isReset) connection.far.reset();
+        else connection.far = Socket();
+        Watch end;
+        inTcpChannelEndAddSignalable(connection.channel, end);
+        EXPECT_TRUE(eventually([&] { return send(connection.channel, "x") == 0; }));
+        EXPECT_TRUE(end.isTold());
+        EXPECT_TRUE(inTcpChannelError(connection.channel));
+
+        EXPECT_EQ(receiveFrom(connection.channel, 8), "all that");
+        Watch more;
+        inTcpChannelReceiveAddAlertable(connection.channel, more);
+        EXPECT_TRUE(more.isTold());
+        EXPECT_EQ(receiveFrom(connection.channel, 20), " was sent");
+
+        EXPECT_EQ(receiveFrom(connection.channel, 1), "");
+        Watch nothingMore;
+        inTcpChannelReceiveAddAlertable(connection.channel, nothingMore);
+        EXPECT_FALSE(nothingMore.isTold());
+    }
+}
+
 TEST_F(Tcp, LosesNoSignalableThatIsAddedAsTheConnectionEnds) {
     Ref<InStack> stack = loopbackStack();
     Socket server = Socket::listen();

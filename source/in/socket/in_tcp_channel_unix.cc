@@ -25,6 +25,7 @@ struct InTcpChannelUnixClosure : pb::Object<InTcpChannelUnixClosure, in___sort_I
     pb::Latch isActive;
     pb::Latch hasEnded;
     pb::Latch hasFailed;
+    std::atomic<bool> hasReadAll = false;        // after a failed write, what had arrived can still be read
     std::unique_ptr<ConnectWatch> connectWatch;  // only if the connection was not established at once
 
     using SocketClosure::SocketClosure;
@@ -163,11 +164,12 @@ void Closure::sendAddAlertable(PbAlertable* alertable) {
 }
 
 int64_t Closure::receiveBytes(uint8_t* bytes, int64_t maxByteCount) {
-    if (maxByteCount == 0 || end()) return 0;
+    if (maxByteCount == 0 || hasReadAll) return 0;
     int64_t received;
     int64_t code;
     if (!unixFileRecv(file, bytes, maxByteCount, &received, &code)) {
         if (code == EAGAIN) return 0;
+        hasReadAll = true;
         in::failWithError(trace, "in___TcpChannelUnixClosureReceiveBytesFunc", "unixFileRecv(): false", code);
         fail();
         return 0;
@@ -175,13 +177,14 @@ int64_t Closure::receiveBytes(uint8_t* bytes, int64_t maxByteCount) {
 
     if (received == 0) {
         trStreamTextCstr(trace, "[in___TcpChannelUnixClosureReceiveBytesFunc()] unixFileRecv(): true, received: 0", -1);
+        hasReadAll = true;
         hasEnded.set();
     }
     return received;
 }
 
 void Closure::receiveAddAlertable(PbAlertable* alertable) {
-    if (!end()) unixFilePollReadAddAlertable(file, alertable);
+    if (!hasReadAll) unixFilePollReadAddAlertable(file, alertable);
 }
 
 void Closure::terminate() {

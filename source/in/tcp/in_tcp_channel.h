@@ -48,7 +48,8 @@ void inTcpChannelActiveAddSignalable(InTcpChannel* chan, PbSignalable* signalabl
 void inTcpChannelActiveDelSignalable(InTcpChannel* chan, PbSignalable* signalable);
 
 // End: the connection is over. Once it is active, only sending, receiving and terminating find that out, so its user
-// keeps receiving. Behind a map stack, end and error follow a moment later.
+// keeps receiving. When sending has failed, what had arrived before can still be received. Behind a map stack, end and
+// error follow a moment later.
 int inTcpChannelEnd(InTcpChannel* chan);
 void inTcpChannelEndAddSignalable(InTcpChannel* chan, PbSignalable* signalable);
 void inTcpChannelEndDelSignalable(InTcpChannel* chan, PbSignalable* signalable);
@@ -71,13 +72,13 @@ int64_t inTcpChannelSend(InTcpChannel* chan, PbBuffer* buf, int64_t byteOffset, 
 int64_t inTcpChannelSendBytes(InTcpChannel* chan, const uint8_t* bytes, int64_t byteCount);
 int64_t in___TcpChannelSendBytes(InTcpChannel* chan, const uint8_t* bytes, int64_t byteCount, int suppressPayloadTrace);
 
-// These return how many bytes were received: 0 when none are waiting, or at the end. The first appends to the buffer, 1
-// MiB at most, for which -1 stands. The second makes no object, unless a trace wants every byte.
+// These return how many bytes were received: 0 when none are waiting. The first appends to the buffer, 1 MiB at most,
+// for which -1 stands. The second makes no object, unless a trace wants every byte.
 int64_t inTcpChannelReceive(InTcpChannel* chan, Ref<PbBuffer>* buf, int64_t optionalMaxByteCount);
 int64_t inTcpChannelReceiveBytes(InTcpChannel* chan, uint8_t* bytes, int64_t maxByteCount);
 
 // Add asks for one wake-up when it is worth sending or receiving again, at once if it is so now. The wake-up may be in
-// vain. After the end, Add does nothing: register for the end as well.
+// vain. When no more can be sent or received, Add does nothing: register for the end as well.
 void inTcpChannelSendAddAlertable(InTcpChannel* chan, PbAlertable* alertable);
 void inTcpChannelSendDelAlertable(InTcpChannel* chan, PbAlertable* alertable);
 void inTcpChannelReceiveAddAlertable(InTcpChannel* chan, PbAlertable* alertable);
