@@ -83,7 +83,7 @@ New<MimeContentType> mime::parseContentType(std::string_view text) {
 
     Ref<MimeContentType> contentType = pb::make<MimeContentType>();
     contentType->name = type.append("/").append(subtype);
-    while (!reader.rest.empty())
+    while (!reader.rest.empty() && trim(reader.rest) != ";")  // some peers end with one
         if (!reader.parameter(contentType->parameters.emplace_back())) return nullptr;
     return contentType;
 }

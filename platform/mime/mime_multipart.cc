@@ -5,18 +5,34 @@
 #include "pb/base/value/pb_vector.h"
 #include "pb/sys/pb_utf8_strict.h"
 
+// A body of 1 MiB could have 200,000 parts, and each would take a kilobyte.
+constexpr int64_t maxPartCount = 1000;
+
+struct KeptHeader {
+    std::string_view name;
+    decltype(mimeEntitySetContentType)* set;
+};
+
+constexpr KeptHeader keptHeaders[] = {
+    {"content-type", mimeEntitySetContentType},
+    {"content-transfer-encoding", mimeEntitySetContentTransferEncoding},
+    {"content-id", mimeEntitySetContentId},
+};
+
 static bool setHeader(Ref<MimeEntity>* entity, std::string_view header) {
     size_t colon = header.find(':');
-    if (colon == header.npos || !pb::isStrictUtf8(header)) return false;
+    if (colon == header.npos) return false;
     std::string name = mime::toLower(mime::trim(header.substr(0, colon)));
-    Ref<PbString> value = pb::string(mime::trim(header.substr(colon + 1)));
-    if (name == "content-type") mimeEntitySetContentType(entity, value);
-    if (name == "content-transfer-encoding") mimeEntitySetContentTransferEncoding(entity, value);
-    if (name == "content-id") mimeEntitySetContentId(entity, value);
+    std::string_view value = mime::trim(header.substr(colon + 1));
+    for (const KeptHeader& kept : keptHeaders) {
+        if (name != kept.name) continue;
+        if (!pb::isStrictUtf8(value)) return false;
+        kept.set(entity, Ref(pb::string(value)));
+    }
     return true;
 }
 
-// Null for a header without a colon, or with bytes that are not UTF-8.
+// Null for a header without a colon, and for a kept one with bytes that are not UTF-8.
 static New<MimeEntity> parseEntity(std::string_view part) {
     Ref<MimeEntity> entity = mimeEntityCreate();
     mimeEntitySetContentType(&entity, Ref(pb::string("text/plain")));
@@ -35,21 +51,37 @@ static New<MimeEntity> parseEntity(std::string_view part) {
     return entity;
 }
 
-enum Delimiter { none, next, last };
+enum class Delimiter { none, next, last };
 
 static Delimiter delimiterOf(std::string_view line, std::string_view boundary) {
-    if (!line.starts_with("--") || !line.substr(2).starts_with(boundary)) return none;
+    if (!line.starts_with("--") || !line.substr(2).starts_with(boundary)) return Delimiter::none;
     line.remove_prefix(2 + boundary.size());
     bool isLast = line.starts_with("--");
     if (isLast) line.remove_prefix(2);
-    if (!mime::trim(line).empty()) return none;
-    return isLast ? last : next;
+    if (!mime::trim(line).empty()) return Delimiter::none;
+    return isLast ? Delimiter::last : Delimiter::next;
 }
 
 static std::string_view withoutLineEnd(std::string_view text) {
     if (text.ends_with('\n')) text.remove_suffix(1);
     if (text.ends_with('\r')) text.remove_suffix(1);
     return text;
+}
+
+struct Section {
+    std::string_view text;
+    Delimiter delimiter;  // the one behind it, or none at the end of the input
+};
+
+// Removes the text up to the next delimiter, and that line, from rest.
+static Section takeSection(std::string_view& rest, std::string_view boundary) {
+    std::string_view all = rest;
+    while (!rest.empty()) {
+        size_t length = all.size() - rest.size();
+        Delimiter delimiter = delimiterOf(mime::takeLine(rest).text, boundary);
+        if (delimiter != Delimiter::none) return {withoutLineEnd(all.substr(0, length)), delimiter};
+    }
+    return {all, Delimiter::none};
 }
 
 New<PbVector> mimeMultipartTryUnpack(Ref<MimeContentType>* contentType, PbBuffer* content, MimeOptions* options) {
@@ -61,22 +93,19 @@ New<PbVector> mimeMultipartTryUnpack(Ref<MimeContentType>* contentType, PbBuffer
     if (boundary.empty()) return nullptr;
 
     Ref<PbVector> entities = pbVectorCreate();
-    std::string_view all = pb::bytes(content);
-    std::string_view rest = all;
-    size_t part = all.npos;  // where the current one begins
-    while (!rest.empty()) {
-        size_t end = all.size() - rest.size();
-        Delimiter delimiter = delimiterOf(mime::takeLine(rest).text, boundary);
-        if (delimiter == none) continue;
-        if (part != all.npos) {
-            Ref<MimeEntity> entity = parseEntity(withoutLineEnd(all.substr(part, end - part)));
-            if (!entity) return nullptr;
-            pbVectorAppendObj(&entities, mimeEntityObj(entity));
-        }
-        if (delimiter == last) return pbVectorLength(entities) ? entities : nullptr;
-        part = all.size() - rest.size();
+    std::string_view rest = pb::bytes(content);
+    Section section = takeSection(rest, boundary);  // what stands before the first part
+    while (section.delimiter == Delimiter::next) {
+        section = takeSection(rest, boundary);
+        bool isBlank = section.text.find_first_not_of("\r\n") == section.text.npos;
+        if (section.delimiter == Delimiter::none && isBlank) break;  // the last delimiter lacks its "--"
+
+        if (pbVectorLength(entities) == maxPartCount) return nullptr;
+        Ref<MimeEntity> entity = parseEntity(section.text);
+        if (!entity) return nullptr;
+        pbVectorAppendObj(&entities, mimeEntityObj(entity));
     }
-    return nullptr;
+    return pbVectorLength(entities) ? entities : nullptr;
 }
 
 static void appendHeader(Ref<PbBuffer>* packed, const char* name, const Ref<PbString>& optionalValue) {

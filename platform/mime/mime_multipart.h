@@ -7,9 +7,9 @@ struct PbBuffer;
 struct PbVector;
 
 extern "C" {
-// Returns a vector of entities. A part without a content type is "text/plain". The result is null if the content type
-// names no boundary, there is no part, a header is malformed, or the closing line is missing. The content type is not
-// changed.
+// Returns a vector of 1 to 1000 entities. A part without a content type is "text/plain", and without a closing line the
+// last part reaches to the end. The result is null if the content type names no boundary, there is no part or there are
+// too many, or a header is malformed. The content type is not changed.
 New<PbVector> mimeMultipartTryUnpack(Ref<MimeContentType>* contentType, PbBuffer* content, MimeOptions* options);
 
 // Gives the content type a new random boundary and returns the body. Returns null for an empty vector. One that holds

@@ -16,7 +16,7 @@ static std::string decode(MimeEntity* entity) {
 
 TEST(Mime, ContentType) {
     const struct {
-        const char *text, *name;
+        const char *text, *name, *written = text;
     } cases[] = {
         {"text/plain", "text/plain"},
         {"Application/ISUP;Version=\"a;\\\"b\" ; base = etsi121", "application/isup"},
@@ -27,7 +27,9 @@ TEST(Mime, ContentType) {
         {"/plain", nullptr},
         {"text /plain", nullptr},
         {"text/plain x", nullptr},
-        {"text/plain;", nullptr},
+        {"text/plain;", "text/plain", "text/plain"},
+        {"text/plain;a=b ; ", "text/plain", "text/plain;a=b"},
+        {"text/plain;;a=b", nullptr},
         {"text/plain;a", nullptr},
         {"text/plain;a=", nullptr},
         {"text/plain;=b", nullptr},
@@ -39,7 +41,7 @@ TEST(Mime, ContentType) {
     for (const auto& c : cases) {
         Ref<MimeEntity> entity = mimeEntityCreate();
         mimeEntitySetContentType(&entity, text(c.text));
-        EXPECT_EQ(decode(entity), c.name ? std::string(c.text) + ": null" : "fails") << c.text;
+        EXPECT_EQ(decode(entity), c.name ? std::string(c.written) + ": null" : "fails") << c.text;
         if (!c.name) continue;
         EXPECT_EQ(pb::text(Ref(mimeContentTypeName(Ref(mimeContentTypeCreateCstr(c.text, -1))))), c.name);
     }

@@ -38,10 +38,15 @@ TEST(Multipart, Unpack) {
         {"--b\r\n\r\n--b x\r\n --b--\r\n--B\r\n--b--", "[text/plain: --b x\r\n --b--\r\n--B]"},
         {"--b\r\nContent-Type: a/1\r\n--b\r\n\r\n\r\n--b\r\n--b--", "[a/1: ][text/plain: ][text/plain: ]"},
         {"--b\r\nContent-Transfer-Encoding: base64\r\n\r\naGVsbG8=\r\n--b--", "[text/plain: hello]"},
+        {"--b\r\nX-\xFC: \xFC\r\nContent-Type: a/1;\r\n\r\n\xFC\r\n--b--", "[a/1: \xFC]"},
         {"--b\r\nContent-ID: a\xC0\x8D\xC0\x8AX: y\r\n\r\none\r\n--b--", "null"},  // CR LF in overlong UTF-8
         {"", "null"},
         {"--b--", "null"},
-        {"--b\r\n\r\none\r\n--b\r\n\r\ntwo\r\n", "null"},
+        {"--b\r\n\r\none\r\n--b\r\n\r\ntwo\r\n", "[text/plain: one][text/plain: two\r\n]"},
+        {"--b\r\n\r\none\r\n--b\r\n\r\n", "[text/plain: one]"},
+        {"--b\r\n\r\none\r\n--b", "[text/plain: one]"},
+        {"--b\r\nContent-Type: a/1", "[a/1: ]"},
+        {"--b\r\n", "null"},
         {"--b\r\nContent-Type a/1\r\n\r\none\r\n--b--", "null"},
     };
     Ref<MimeContentType> type = mimeContentTypeCreateCstr("multipart/mixed;x=y; Boundary=\"b\"", -1);
@@ -69,6 +74,17 @@ TEST(Multipart, PackedPartsComeBack) {
               pb::bytes(packed).rfind("Content-Transfer"));
     EXPECT_EQ(pb::text(Ref(mimeContentTypeToString(before))), "Multipart/Mixed; boundary=b;x=y");
     EXPECT_TRUE(pb::text(Ref(mimeContentTypeToString(type))).starts_with("Multipart/Mixed;x=y;boundary="));
+}
+
+TEST(Multipart, HasAThousandPartsAtMost) {
+    std::string packed;
+    for (int i = 0; i < 1000; ++i) packed += "--b\n\n\n";
+    Ref<MimeContentType> type = mimeContentTypeCreateCstr("multipart/mixed;boundary=b", -1);
+    Ref<PbVector> entities = mimeMultipartTryUnpack(&type, Ref(pb::buffer(packed + "--b--")), options());
+    ASSERT_TRUE(entities);
+    EXPECT_EQ(pbVectorLength(entities), 1000);
+    EXPECT_EQ(unpack(type, Ref(pb::buffer(packed + "--b\n\n\n--b--"))), "null");
+    EXPECT_EQ(unpack(type, Ref(pb::buffer(packed + "--b\n\nopen"))), "null");
 }
 
 // What strangers send may be anything.

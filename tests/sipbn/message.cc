@@ -157,7 +157,8 @@ TEST(Body, IsDecodedAndUnpackedOneLevelDeep) {
          "[application/sdp v=0][multipart/related;boundary=c inner x@h]"},
         {first + "Content-Type: nothing\n", "x", "400 Message body malformed"},
         {first + multipart, "--b\r\nContent-Type: nothing\r\n\r\nx\r\n--b--\r\n", "400 Message body malformed"},
-        {first + multipart, "--b\r\n\r\nno end", "400 Multipart message body malformed"},
+        {first + multipart, "--b\r\n\r\nno end", "[text/plain no end]"},
+        {first + multipart, "--b\r\nno colon\r\n\r\nx\r\n--b--\r\n", "400 Multipart message body malformed"},
         {"SIP/2.0 200 OK\n" + multipart, "no parts", "500 Multipart message body malformed"},
     };
     for (const auto& [head, content, expected] : cases) EXPECT_EQ(partsOf(message(head, content)), expected) << content;
