@@ -135,6 +135,24 @@ TEST_F(ReceiveTest, LosesNothingOfAPeerThatHangsUpAtOnce) {
     }
 }
 
+// The first answer to a peer that has closed is refused, and the next one finds the connection broken.
+TEST_F(ReceiveTest, LosesNothingWhenAnAnswerFails) {
+    closeTrace();
+    Component component("maxReceiveQueueLength 1000; overrideHost a.test");
+    Socket phone = Socket::connect(sipPort);
+    phone.send(requestText("TCP 127.0.0.1:9", "first"));
+    Incoming first = component.receive();
+    for (int i = 0; i < 5; ++i) phone.send(requestText("TCP a.test", "huge", std::string(900'000, 'x')));
+    std::this_thread::sleep_for(moment);  // from here on the connection is not read until some of these are taken
+    for (int i = 0; i < 100; ++i) phone.send(requestText("TCP a.test", "small"));
+    ASSERT_TRUE(eventually([&] { return phone.unacknowledgedCount() == 0; }));
+    phone = {};
+
+    EXPECT_TRUE(eventually([&] { return component.answer(first).hasFailed(); }));
+    for (int i = 0; i < 105; ++i) ASSERT_EQ(component.receive().id(), i < 5 ? "huge" : "small") << i;
+    EXPECT_TRUE(ends(first.flow()));
+}
+
 TEST_F(ReceiveTest, DropsWhatExceedsTheQueueLimit) {
     TraceRecord trace;
     Component component("maxReceiveQueueLength 1; overrideHost a.test");

@@ -2,6 +2,7 @@
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <unistd.h>
 
 using std::chrono::milliseconds;
@@ -126,6 +127,12 @@ bool Socket::waitForClose(milliseconds limit) const {
     while (isReadable(limit))
         if (recv(fd, block, sizeof block, 0) <= 0) return true;
     return false;
+}
+
+int Socket::unacknowledgedCount() const {
+    int count = -1;
+    ioctl(fd, TIOCOUTQ, &count);
+    return count;
 }
 
 void Socket::finishSending() const { shutdown(fd, SHUT_WR); }

@@ -45,6 +45,7 @@ public:
     std::string receive(size_t count) const;                                    // fewer only when no more come
     std::string receiveUntil(std::string_view end) const;                       // with it, and no byte more
     bool waitForClose(std::chrono::milliseconds limit = patience) const;        // throws away what comes before
+    int unacknowledgedCount() const;                                            // of the bytes that were sent
     void finishSending() const;
     void reset();  // breaks the connection off
 
