@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <functional>
+#include "cry/cry.h"
 #include "cs/cs.h"
 #include "pb/pb.h"
 
@@ -115,6 +116,15 @@ static bool complainOfModule(PbString* address, PbStore* optionalEntry, PbStore*
     return complainOfSettings("module " + name, "", {entry, applied, applied});
 }
 
+// An X.509 stack keeps a trusted name that it can't read, since without any name it would let everybody in.
+static bool complainOfTrustedNames(const std::string& owner, PbObj* object) {
+    if (pbObjSort(object) != cryX509StackSort()) return true;
+    Ref<CryX509Sans> names = cryX509StackOptionsTrustedSans(Ref(cryX509StackOptions(cryX509StackFrom(object))));
+    bool isAllTaken = pbStoreLength(Ref(cryX509SansStore(names))) == cryX509SansLength(names);
+    if (!isAllTaken) fprintf(stderr, "%s: a name in trustedSans can't be read, and lets nobody in\n", owner.c_str());
+    return isAllTaken;
+}
+
 static bool complainOfObject(PbString* address, PbStore* optionalEntry, PbStore* applied) {
     std::string name = pb::text(address);
     Ref<PbObj> object = csObjectRecordNameOk(address) ? csObjectTableLookupObjectByName(address) : nullptr;
@@ -143,7 +153,9 @@ static bool complainOfObject(PbString* address, PbStore* optionalEntry, PbStore*
     };
     Settings settings = {given, csObjectConfig(object, PB_FALSE, PB_TRUE), csObjectConfig(object, PB_TRUE, PB_TRUE),
                          wouldDiffer};
-    return complainOfSettings("object " + name, "", settings) && isEntryTaken;
+    bool areSettingsTaken = complainOfSettings("object " + name, "", settings);
+    bool areNamesTaken = complainOfTrustedNames("object " + name, object);
+    return isEntryTaken && areSettingsTaken && areNamesTaken;
 }
 
 bool complainOfWhatIsNotApplied(PbStore* config) {

@@ -54,6 +54,26 @@ TEST_F(Host, OverwritesNothingWhileItCantTakeAll) {
     }
 }
 
+TEST_F(Host, ComplainsOfATrustedNameThatLetsNobodyIn) {
+    const std::string mistyped = R"(objects {
+    x509 {
+        sort CRY_X509_STACK
+        config {
+            trustedSans [
+            {
+                type    CRY_X509_SAN_TYPE_DNS_NAME
+                dnsName .other.test
+            }
+            ]
+        }
+    }
+}
+)";
+    writeFile(main, mistyped);
+    EXPECT_EQ(run("--once cry").errors, "object x509: a name in trustedSans can't be read, and lets nobody in\n");
+    EXPECT_EQ(contentOf(main), mistyped);
+}
+
 TEST_F(Host, ComplainsOfOtherValuesAndNotOfOtherSpellings) {
     writeFile(main, R"(
 objects {
