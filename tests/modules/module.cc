@@ -24,5 +24,7 @@ static void shutdown() {  // what waits for the last lock does not wait for the 
 
 static void shutdownWait() { say("shutdownWait"); }
 
+static void* fail(PbVector*, void*, void*) { pb___Abort("failed", nullptr, 0, nullptr); }
+
 #define DEFINE(name, ...) PB_MODULE(name, __VA_ARGS__)
-DEFINE(MODULE, "Test", "1.0", DEPS, EXTS, startup, halt, shutdown, shutdownWait);
+DEFINE(MODULE, "Test", "1.0", DEPS, EXTS, startup, halt, shutdown, shutdownWait, fail);

@@ -1,3 +1,4 @@
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 #include <sstream>
@@ -61,6 +62,16 @@ TEST_F(Runtime, RefusesModulesAndSaysWhy) {
     EXPECT_DEATH(pbRuntimeTryLoadModulesCstr("testcircle", -1),
                  "!pbDictHasStringKey\\( pb___RuntimeLoadingDict, moduleName \\)");
     EXPECT_DEATH(pbRuntimeTryLoadModulesCstr("Bad", -1), "pbModuleNameOk\\( moduleName \\)");
+}
+
+TEST_F(Runtime, NamesAModuleThatFailsBecauseItIsNotLoaded) {
+    start(0);
+    void* library = dlopen("libmarovex-testlower.so", RTLD_NOW);  // as for a program that is linked with it
+    auto* module = static_cast<PbModule*>(dlsym(library, "testlower___module"));
+    auto fail = [&] { module->personalityFunc(nullptr, nullptr, nullptr); };
+    EXPECT_DEATH(fail(), "failed\n\n  MODULE\n    testlower is not loaded\n\n  STACK");
+    EXPECT_TRUE(pbRuntimeTryLoadModulesCstr("testlower", -1));
+    EXPECT_DEATH(fail(), "failed\n\n  STACK");
 }
 
 TEST_F(Runtime, ReportsWhatIsNotReleased) {

@@ -1,4 +1,5 @@
 // A report must appear even when the heap is damaged and its lock is held, so writing one allocates nothing.
+#include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
 #include <poll.h>
@@ -14,6 +15,7 @@
 #include "pb/base/value/pb_random.h"
 #include "pb/io/pb_path.h"
 #include "pb/object/pb_module.h"
+#include "pb/runtime/pb_runtime_components.h"
 #include "pb/runtime/pb_runtime_flags.h"
 #include "pb/runtime/pb_runtime_paths.h"
 #include "pb/runtime/pb_runtime_platform.h"
@@ -174,10 +176,29 @@ static void writeReport(int fd, const Cause& cause) {
     if (cause.signal) writeSignal(fd, *cause.signal);
 }
 
+// The functions of a module that was not loaded fail in many ways. So the report names the first such module whose
+// library is on the stack.
+static void writeMissingModule(int fd, void* const* frames, int count) {
+    char prefix[100];
+    snprintf(prefix, sizeof prefix, "/lib%s-", pb___module_record.productName);
+    for (int i = 0; i < count; ++i) {
+        Dl_info library;
+        const char* file = dladdr(frames[i], &library) ? strstr(library.dli_fname, prefix) : nullptr;
+        if (!file) continue;
+        const char* module = file + strlen(prefix);
+        char name[100];
+        snprintf(name, sizeof name, " %.*s ", int(strcspn(module, ".")), module);
+        if (strstr(pb::loadedModules(), name)) continue;
+        print(fd, "\n  MODULE\n   %sis not loaded\n", name);
+        return;
+    }
+}
+
 static void writeStack(int fd) {
     constexpr int maxFrames = 4000;
     static void* frames[maxFrames];
     int count = backtrace(frames, maxFrames);
+    writeMissingModule(fd, frames, count);
     if (count > 0) put(fd, "\n  STACK\n");
     for (int i = 0; i < count; ++i) {
         put(fd, "    ");

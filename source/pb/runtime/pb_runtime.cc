@@ -78,16 +78,29 @@ PbModule* pbRuntimeModule(PbString* moduleName) {
     return pbModuleFrom(Ref(pbDictStringKey(modulesByName, moduleName)));
 }
 
+static char namesInOrder[4000] = " pb ";  // for pb::loadedModules
+
+const char* pb::loadedModules() { return namesInOrder; }
+
+static void listNames() {
+    std::string names = " ";
+    for (PbModule* module : pb::elements<PbModule>(modulesInOrder))
+        names += module->moduleRecord->name + std::string(" ");
+    snprintf(namesInOrder, sizeof namesInOrder, "%s", names.c_str());
+}
+
 static void enter(PbString* name, PbModule* module) {
     pb::Guard guard(monitor);
     pbDictSetStringKey(pb::refOf(modulesByName), name, pbModuleObj(module));
     pbVectorAppendObj(pb::refOf(modulesInOrder), pbModuleObj(module));
+    listNames();
 }
 
 static void leave(PbModule* module) {  // the last one of the list
     pb::Guard guard(monitor);
     pbDictDelStringKey(pb::refOf(modulesByName), Ref(pbModuleName(module)));
     pbVectorDelAt(pb::refOf(modulesInOrder), pbVectorLength(modulesInOrder) - 1);
+    listNames();
 }
 
 static bool hasFlag(int64_t flag) { return runtimeFlags & flag; }

@@ -10,6 +10,9 @@ namespace pb {
 // For how many milliseconds a step may wait while it is undone. If that is not enough, it calls failToUnload.
 int64_t unloadTimeout();
 
+// The names of the loaded modules, each between blanks. It is for abort reports, so it takes no lock.
+const char* loadedModules();
+
 // Ends the process with a report that names the module and what is left of its objects.
 [[noreturn]] void failToUnload(PbModule* module);
 }  // namespace pb
