@@ -6,10 +6,6 @@
 #include <mutex>
 #include <string_view>
 #include <vector>
-#include "pb/exec/pb_process.h"
-#include "pb/exec/pb_process_domain.h"
-#include "pb/exec/pb_process_priority.h"
-#include "pb/exec/pb_process_system.h"
 
 static std::mutex mutex;
 static std::vector<OSSL_LIB_CTX*>* libraries;  // by worker; kept for later starts of the module, too
@@ -26,12 +22,6 @@ static std::string_view generatorOf(OSSL_LIB_CTX* optionalLibrary) {
     EVP_RAND_CTX* generator = RAND_get0_primary(optionalLibrary);
     return generator ? EVP_RAND_get0_name(EVP_RAND_CTX_get0_rand(generator)) : "";
 }
-
-static Ref<PbProcessDomain> workers() { return pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW); }
-
-int64_t ins::workerCount() { return pbProcessDomainThreadCount(workers()); }
-
-int64_t ins::thisWorker() { return pb___ProcessThisThreadIdx(workers()); }
 
 OSSL_LIB_CTX* ins::libraryOf(int64_t worker) {
     if (!hasOnlyDefaultProvider()) return nullptr;

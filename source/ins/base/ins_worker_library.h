@@ -7,9 +7,6 @@
 #include <cstdint>
 
 namespace ins {
-int64_t workerCount();
-int64_t thisWorker();  // -1 on any other thread
-
 // Made at the first call for each worker, and never freed: OpenSSL uses it again when the thread ends. It does not read
 // OpenSSL's configuration file. So it is null when that file, or the program, has chosen other providers or another
 // kind of random number generator.

@@ -3,6 +3,7 @@
 #include "ins/base/ins_worker_library.h"
 #include "ins/context/ins_context.h"
 #include "pb/base/value/pb_identifier.h"
+#include "pb/exec/pb_process_system.h"
 #include "tr/tr_anchor.h"
 
 struct InsTlsOpensslCtx : pb::Object<InsTlsOpensslCtx, ins___sort_INS___TLS_OPENSSL_CTX>, ins::Context {
@@ -12,7 +13,7 @@ struct InsTlsOpensslCtx : pb::Object<InsTlsOpensslCtx, ins___sort_INS___TLS_OPEN
         ins::SslCtx twin;
     };
 
-    std::vector<OfWorker> ofWorkers = std::vector<OfWorker>(size_t(ins::workerCount()));
+    std::vector<OfWorker> ofWorkers = std::vector<OfWorker>(size_t(pb___ProcessSystemWorkerCount()));
 
     using Context::Context;
 };
@@ -72,7 +73,7 @@ SSL_CTX* ins___TlsOpensslCtxPeekOpensslSslCtx(InsTlsOpensslCtx* ctx) {
 void ins___TlsOpensslCtxMoveToThisWorker(InsTlsOpensslCtx* ctx, SSL* ssl) {
     PB_CHECK( ctx );
     PB_CHECK( ssl );
-    int64_t worker = ins::thisWorker();
+    int64_t worker = pb___ProcessSystemThisWorker();
     if (worker == -1) return;
 
     InsTlsOpensslCtx::OfWorker& own = ctx->ofWorkers[size_t(worker)];

@@ -3,6 +3,7 @@
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/exec/pb_exec_block.h"
+#include "pb/exec/pb_process.h"
 #include "pb/exec/pb_process_domain.h"
 #include "pb/exec/pb_process_priority.h"
 #include "pb/exec/pb_process_system_options.h"
@@ -72,6 +73,10 @@ New<PbProcessDomain> pb___ProcessSystemDomainForPriority(int64_t priority) {
     PB_CHECK( dom );
     return New(pb::retain(dom));
 }
+
+int64_t pb___ProcessSystemWorkerCount() { return pbProcessDomainThreadCount(lowDomain); }
+
+int64_t pb___ProcessSystemThisWorker() { return pb___ProcessThisThreadIdx(lowDomain); }
 
 int64_t pb___ProcessSystemMode() {
     PB_CHECK_AS("PB_PROCESS_SYSTEM_MODE_OK( system___Mode )", PB_PROCESS_SYSTEM_MODE_OK(mode));

@@ -15,6 +15,10 @@ extern "C" {
 New<PbProcessDomain> pb___ProcessSystemDomainForPriority(int64_t priority);
 int64_t pb___ProcessSystemMode();  // a PB_PROCESS_SYSTEM_MODE_*
 
+// The workers are the threads of the domain for PB_PROCESS_PRIORITY_LOW. Their numbers begin at 0.
+int64_t pb___ProcessSystemWorkerCount();
+int64_t pb___ProcessSystemThisWorker();  // -1 on any other thread
+
 // Shutdown waits until all processes of these domains have been freed.
 void pb___ProcessSystemStartup();
 void pb___ProcessSystemShutdown();

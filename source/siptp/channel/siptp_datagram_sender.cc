@@ -7,7 +7,7 @@ void DatagramSender::send(const InEndpoint& destination, std::string_view datagr
         in___UdpChannelSendDatagram(channel, &destination, bytes, std::ssize(datagram));
         return;
     }
-    int64_t neighbour = (thisWorker() + 1) % workerCount();
+    int64_t neighbour = (pb___ProcessSystemThisWorker() + 1) % pb___ProcessSystemWorkerCount();
     add({destination, datagram.size()}, datagram, neighbour);
 }
 

@@ -49,7 +49,7 @@ template <class Entry> class Sender : public std::enable_shared_from_this<Sender
     }
 
     void wakeAfterThisRun(int64_t writer) {
-        int64_t worker = thisWorker();
+        int64_t worker = pb___ProcessSystemThisWorker();
         if (worker == noWorker || worker == writer) wake(writer);
         else runOn(worker, [self = this->shared_from_this(), writer] { self->wakeUnlessIdle(writer); });
     }

@@ -30,14 +30,14 @@ struct alignas(64) Inbox {
 
 struct Workers {
     Ref<PbProcessDomain> domain = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
-    std::vector<Inbox> inboxes = std::vector<Inbox>(size_t(pbProcessDomainThreadCount(domain)));
+    std::vector<Inbox> inboxes = std::vector<Inbox>(size_t(pb___ProcessSystemWorkerCount()));
     alignas(64) std::atomic<uint32_t> turn = 0;
 };
 }  // namespace
 
 static Workers* workers;
 
-static void runOwnTasks(PbObj*) { workers->inboxes[size_t(siptp::thisWorker())].runTasks(); }
+static void runOwnTasks(PbObj*) { workers->inboxes[size_t(pb___ProcessSystemThisWorker())].runTasks(); }
 
 void siptp::startWorkers() {
     workers = new Workers;
@@ -55,14 +55,11 @@ void siptp::stopWorkers() {
     delete workers;
 }
 
-int64_t siptp::workerCount() { return std::ssize(workers->inboxes); }
-
-int64_t siptp::thisWorker() { return pb___ProcessThisThreadIdx(workers->domain); }
-
 int64_t siptp::nextWorker(int64_t avoided) {
     int64_t turn = workers->turn++;
-    if (avoided == noWorker || workerCount() == 1) return turn % workerCount();
-    return (avoided + 1 + turn % (workerCount() - 1)) % workerCount();
+    int64_t count = std::ssize(workers->inboxes);
+    if (avoided == noWorker || count == 1) return turn % count;
+    return (avoided + 1 + turn % (count - 1)) % count;
 }
 
 New<PbProcess> siptp::createProcessOn(int64_t worker, void (*func)(PbObj*), PbObj* argument, const char* name) {

@@ -5,15 +5,14 @@
 #pragma once
 #include <functional>
 #include "pb/exec/pb_process.h"
+#include "pb/exec/pb_process_system.h"
 
 namespace siptp {
 void startWorkers();
 void stopWorkers();
 
-constexpr int64_t noWorker = -1;
+constexpr int64_t noWorker = -1;  // as pb___ProcessSystemThisWorker has it
 
-int64_t workerCount();
-int64_t thisWorker();                            // noWorker on any other thread
 int64_t nextWorker(int64_t avoided = noWorker);  // each in turn; the avoided one only if there is no other
 
 New<PbProcess> createProcessOn(int64_t worker, void (*func)(PbObj*), PbObj* argument, const char* name);

@@ -60,7 +60,7 @@ public:
             flow->write(bytes, {&part, 1});
             return true;
         }
-        int64_t origin = siptp::thisWorker();
+        int64_t origin = pb___ProcessSystemThisWorker();
         pb::retain(write.owner);
         add({flow, &write, bytes.size(), origin == siptp::noWorker ? worker : origin}, bytes, worker);
         return false;
@@ -72,7 +72,7 @@ static std::vector<std::shared_ptr<ConnectionSender>>* senders;  // by worker
 
 void siptp::startConnectionSenders() {
     senders = new std::vector<std::shared_ptr<ConnectionSender>>;
-    for (int64_t worker = 0; worker < siptp::workerCount(); ++worker)
+    for (int64_t worker = 0; worker < pb___ProcessSystemWorkerCount(); ++worker)
         senders->push_back(std::make_shared<ConnectionSender>(worker));
 }
 

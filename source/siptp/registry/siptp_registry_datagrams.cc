@@ -19,7 +19,7 @@ void SiptpComponentFlows::startReader(int64_t worker) {
 }
 
 void SiptpComponentFlows::followTaker() {
-    int64_t worker = siptp::thisWorker();
+    int64_t worker = pb___ProcessSystemThisWorker();
     if (worker == siptp::noWorker) return;
     if (context->takerWorker != worker) context->takerWorker = worker;
     if (worker == readerWorker) {
