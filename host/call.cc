@@ -14,7 +14,8 @@ static int flush(PbObj*) { return !fflush(stdout); }
 bool callRunningHost(const std::vector<std::string>& words, const sigset_t& stop) {
     Ref<IpcClientSession> session = pbRuntimeTryLoadModulesCstr("ipc", -1) ? ipcClientSessionTryCreate() : nullptr;
     if (!session) {
-        fputs("no server is running\n", stderr);
+        Ref<PbPath> directory = pbRuntimePathsPath(Ref(pbRuntimePaths()), PB_RUNTIME_PATH_DATA);
+        fprintf(stderr, "no server is running in %s\n", pb::text(Ref(pbPathTryEncode(directory))).c_str());
         return false;
     }
 

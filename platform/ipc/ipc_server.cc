@@ -9,13 +9,18 @@
 #include "ipc/ipc_connection.h"
 #include "ipc/ipc_function.h"
 #include "ipc/ipc_named.h"
+#include "pb/base/sync/pb_signal.h"
 #include "pb/base/text/pb_format.h"
 #include "pb/exec/pb_thread.h"
 #include "pb/runtime/pb_runtime_flags.h"
 #include "tr/tr_stream.h"
 
+// The milliseconds between attempts to listen in a directory where another server does.
+constexpr int64_t retryInterval = 5000;
+
 static int listener;
-static std::atomic<bool> isHalting;
+static std::atomic<bool> isListening;
+static PbSignal* halting;
 static PbThread* thread;
 static TrStream* trace;
 
@@ -31,10 +36,10 @@ static bool tryListen() {
     if (other >= 0) close(other);
     else if (errno == ECONNREFUSED) unlink(path);  // its server has crashed
     // Nobody can connect before the socket listens, and by then only root and its owner may.
-    bool isListening = !bind(listener, reinterpret_cast<const sockaddr*>(&place.address), sizeof place.address) &&
-                       !chmod(path, 0600) && !listen(listener, SOMAXCONN);
+    bool isDone = !bind(listener, reinterpret_cast<const sockaddr*>(&place.address), sizeof place.address) &&
+                  !chmod(path, 0600) && !listen(listener, SOMAXCONN);
     if (lock >= 0) close(lock);
-    return isListening;
+    return isDone;
 }
 
 // A caller can end this process and write files with its rights, so only root and our own user may call.
@@ -64,23 +69,23 @@ static void serve(int descriptor) {
 
 // Connections that still wait when the server halts are closed unread, with the listener. Reading them could take long.
 static void run() {
-    while (!isHalting) {
+    while (!isListening && !pbSignalWaitTimed(halting, retryInterval)) isListening = tryListen();
+    trStreamDelPropertyCstr(trace, "error", -1);
+    while (!pbSignalAsserted(halting)) {
         int descriptor = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (descriptor >= 0) serve(descriptor);
-        else if (!isHalting) usleep(100'000);  // too many files are open
+        else pbSignalWaitTimed(halting, 100);  // too many files are open
     }
 }
 
 int ipc::startup() {
     thread = nullptr;
-    isHalting = false;
     if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return true;
     trace = trStreamCreateCstr("IPC_SERVER", -1).obj;
+    halting = pbSignalCreate().obj;
     listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    if (!tryListen()) {  // the system works without it
-        trStreamSetPropertyCstrString(trace, "error", -1, Ref(pb::string(strerror(errno))));
-        return true;
-    }
+    isListening = tryListen();
+    if (!isListening) trStreamSetPropertyCstrString(trace, "error", -1, Ref(pb::string(strerror(errno))));
     thread = pbThreadTrySpawn(Ref(pb::string("IPC")), PB_THREAD_PRIORITY_HIGHEST, run, nullptr).obj;
     if (!thread) halt();
     return thread != nullptr;
@@ -88,13 +93,12 @@ int ipc::startup() {
 
 void ipc::halt() {
     if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return;
-    if (thread) {
-        unlink(Place().address.sun_path);
-        isHalting = true;
-        shutdown(listener, SHUT_RDWR);
-        pbThreadJoin(thread);
-        pb::drop(thread);
-    }
+    if (isListening) unlink(Place().address.sun_path);  // first, since another server may take the place at once
+    pbSignalAssert(halting);
+    shutdown(listener, SHUT_RDWR);
+    if (thread) pbThreadJoin(thread);
+    pb::drop(thread);
     close(listener);
+    pb::drop(halting);
     pb::drop(trace);
 }

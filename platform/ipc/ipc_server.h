@@ -5,7 +5,8 @@
 #include "ipc/ipc_server_request.h"
 
 namespace ipc {
-// Listens only if the runtime has PB_RUNTIME_FLAG_SERVER. The system also starts if the socket can't be made.
+// Listens only if the runtime has PB_RUNTIME_FLAG_SERVER. While another server has the data directory, or the socket
+// can't be made, it tries again every few seconds.
 int startup();
 
 // Waits for the thread. Afterwards no function is running.

@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include "ipc/ipc.h"
 #include "support/files.h"
+#include "support/waiting.h"
 
 // A command in the shell, and what it writes.
 class Command {
@@ -66,6 +67,8 @@ struct Server {
         return std::exchange(running, nullptr)->end();
     }
 
+    std::string nobodyIsThere() const { return "no server is running in " + directory.string() + "/\n1"; }
+
     std::string call(const std::string& command) const { return Command(host + " testipc call " + command).end(); }
 };
 
@@ -107,11 +110,11 @@ TEST(Call, GetsAnAnswer) {
     for (const auto& [command, result] : cases) EXPECT_EQ(server.call(command), result) << command;
 
     Command waiting(server.host + " testipc call keep");
-    while (Command("grep -q keep " + server.trace.string()).end() != "0") usleep(10'000);
+    EXPECT_TRUE(eventually([&] { return contentOf(server.trace).find(": keep") != std::string::npos; }));
     waiting.kill(SIGINT);
     EXPECT_EQ(waiting.end(), "1");
     EXPECT_EQ(server.stop(SIGTERM), "0");
-    EXPECT_EQ(server.call("echo"), "no server is running\n1");
+    EXPECT_EQ(server.call("echo"), server.nobodyIsThere());
 }
 
 // The next server takes the place of one that has crashed, but not of one that runs.
@@ -122,10 +125,22 @@ TEST(Call, ServerInTrouble) {
     EXPECT_EQ(server.call("abort"), "0 bytes: \n1");
     EXPECT_TRUE(server.stop(0).ends_with("signal 6"));
 
-    EXPECT_EQ(server.call("echo"), "no server is running\n1");
+    EXPECT_EQ(server.call("echo"), server.nobodyIsThere());
     server.start();
     EXPECT_TRUE(Command(server.host + " --once testipc").end().ends_with("\n0"));
     EXPECT_EQ(server.call("echo"), "0 bytes: \n0");
+}
+
+TEST(Call, ReachesTheServerThatRemains) {
+    Server first;
+    Command second(first.host + " testipc");
+    std::string line;
+    do line = second.line();
+    while (!line.empty() && !line.starts_with("Ctrl-C ends"));
+    EXPECT_EQ(first.stop(SIGTERM), "0");
+    EXPECT_TRUE(eventually([&] { return first.call("echo") == "0 bytes: \n0"; }));
+    second.kill(SIGTERM);
+    EXPECT_EQ(second.end(), "0");
 }
 
 // The server may end between the beginning of a session and a request.
@@ -179,7 +194,7 @@ TEST(Call, OtherUsers) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can become somebody else";
     Server server;
     std::string nobody = "setpriv --reuid=65534 --clear-groups env " + server.host + " testipc call echo";
-    EXPECT_EQ(Command(nobody).end(), "no server is running\n1");
+    EXPECT_EQ(Command(nobody).end(), server.nobodyIsThere());
     std::filesystem::permissions(server.directory / "ipc.sock", std::filesystem::perms::all);
     EXPECT_EQ(Command(nobody).end(), "0 bytes: \n1");
     EXPECT_EQ(server.call("nobody"), "0 bytes: \n1");
