@@ -56,7 +56,10 @@ static int execute(PbObj*, IpcClientSession* sess, PbVector*, PbMessageSink* out
         dbg::complain(out, "pbStoreBinaryTryDecodeFromBuffer(): null");
         return false;
     }
-    printTable(out, Ref(dbgStatisticsRestore(store)));
+    Ref<DbgStatistics> statistics = dbgStatisticsRestore(store);
+    printTable(out, statistics);
+    if (dbgStatisticsObjects(statistics) == 0)
+        dbg::complain(out, "the server counts no objects: start it with --snapshot");
     return true;
 }
 

@@ -159,6 +159,16 @@ TEST_F(Commands, WrongArgumentsAndUnwritableFilesAreReported) {
     for (const auto& [command, complaint] : cases) expectFailure(command, complaint);
 }
 
+TEST_F(Commands, EmptyReportsSayWhatIsMissing) {
+    startServer();
+    for (auto [command, missing] : {std::pair<std::string, std::string>{"dbgStatistics", "--snapshot"},
+                                    {"dbgProcesses -o " + file, "pb_process.qjstore"}}) {
+        Outcome outcome = call(command);
+        EXPECT_EQ(outcome.exitCode, 0) << command;
+        EXPECT_NE(outcome.output.find(missing), std::string::npos) << outcome.output;
+    }
+}
+
 TEST_F(Commands, ProcessesAreWrittenAsStoreJsonAndCsvWhileAllWorkersHang) {
     writeFile(directory / "pb_process.qjstore", "serverLowPriorityDomainOptions {\nmaintainStatistics true\n}\n");
     startServer("testipc");
