@@ -18,7 +18,10 @@ static New<PbOptDef> definition() {
 
 // Returns what is wrong, or nothing.
 static std::string readCall(PbOptSeq* seq, Options& options) {
-    for (PbString* word : pb::elements<PbString>(pbOptSeqRemainingArgv(seq))) options.call.push_back(pb::text(word));
+    for (PbString* word : pb::elements<PbString>(pbOptSeqRemainingArgv(seq))) {
+        options.call.push_back(pb::text(word));
+        if (options.call.back() == "--help") options.help = true;
+    }
     return options.call.empty() ? "call needs a name" : "";
 }
 
@@ -66,23 +69,8 @@ std::optional<Options> readOptions(int argc, char** argv) {
 }
 
 void printHelp() {
-    fputs(R"(host [OPTIONS] [MODULES]                    runs the modules (siptp and dbg unless others are named)
-host [MODULES] call NAME [ARGUMENTS]        has the host that runs do something
-
-  --once          end after the first screen; exit code 1 when something has failed
-  --trace FILE    write what the modules do to a file
-  --debug         tell how the modules are loaded
-  --snapshot      tell what they don't release when they are unloaded
-  --help          show this
-
-Module dbg offers these names to call:
-  dbgProcesses    the processes, with their times of waiting and running
-  dbgStatistics   the living objects of each module and sort
-  dbgTraceStart   begin a trace file
-  dbgTraceStop    end it
-  dbgAbort        end the host with an abort report
-
-The configuration lies in ~/.opt/kestralon/marovex/, or where QJ_MAROVEX_DATA_PATH says. SIGUSR1 applies it anew.
-)",
-          stdout);
+    constexpr std::string_view text =
+#include "help.txt"
+        ;
+    fputs(text.data() + 1, stdout);  // behind the first line's end
 }
