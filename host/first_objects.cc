@@ -40,17 +40,20 @@ sip {
         rfc3581Outgoing true
         maxFlows 10000
         maxReceiveQueueLength 10000
+        receiveMaxMessageSize 65535
     }
 }
 )";
 
-constexpr int64_t tenYearsInDays = 3653;
+// Nobody renews it, and a machine without a clock may make it in 1970.
+constexpr int64_t hundredYearsInDays = 36525;
 
 // Gives the options a new identity for "localhost", and trust in it.
 static void addIdentity(Ref<CryX509StackOptions>* opt) {
     Ref<CryPkeyPrivate> key = cryTryGenerateEcKeyPair(CRY_PKEY_EC_NAMED_CURVE_PRIME256V1);
     Ref<PbString> name = pb::string("localhost");
-    Ref<CryX509Certificate> certificate = key ? cryTryGenerateCertificate(key, name, nullptr, tenYearsInDays) : nullptr;
+    Ref<CryX509Certificate> certificate =
+        key ? cryTryGenerateCertificate(key, name, nullptr, hundredYearsInDays) : nullptr;
     if (!certificate) {
         fprintf(stderr, "no certificate can be made\n");
         return;
