@@ -17,6 +17,11 @@ std::optional<std::string> Configuration::File::presentContent() const {
     return std::string(pb::bytes(bytes));
 }
 
+std::string Configuration::File::name() const {
+    Ref<PbPath> path = cs___ConfigStoreFilePath(isBackup);
+    return path ? pb::text(Ref(pbPathTryEncode(path))) : "the configuration's file";
+}
+
 New<PbStore> Configuration::File::read() {
     content = presentContent();  // before the file is loaded, so that an edit in between counts as a change
     settings.clear();
@@ -27,7 +32,7 @@ New<PbStore> Configuration::File::read() {
     Ref<PbMessage> why;
     isUnreadable = cs___ConfigStoreUnreadable(isBackup, &why);
     if (isUnreadable) {
-        fprintf(stderr, "%s can't be read\n", pb::text(Ref(pbPathTryEncode(path))).c_str());
+        fprintf(stderr, "%s can't be read\n", name().c_str());
         if (why) fprintf(stderr, "%s\n", pb::text(Ref(pbMessageToString(why))).c_str());
         return nullptr;
     }
@@ -45,6 +50,7 @@ static New<PbStore> updated(PbStore* stored) {
 bool Configuration::apply(New<PbStore> (*firstObjects)()) {
     Ref<PbStore> stored = main.read();
     Ref<PbStore> copy = backup.read();
+    if (!main.content && (copy || isRunning)) fprintf(stderr, "%s is missing\n", main.name().c_str());
     if (main.isUnreadable && isRunning) return true;
     if (!stored) stored = copy;
     if (!stored && (main.isUnreadable || backup.isUnreadable)) return isRunning;

@@ -14,6 +14,7 @@ class Configuration {
         std::string settings = {};                // what it says, or nothing when it is missing or unreadable
         bool isUnreadable = false;
 
+        std::string name() const;
         std::optional<std::string> presentContent() const;
         New<PbStore> read();  // null when it is missing, empty or unreadable
     };

@@ -46,6 +46,11 @@ static void startRuntime(const Options& options) {
     pbRuntimeStartup(flags, -1, printLine, "host", nullptr, nullptr);
 }
 
+static bool isSet(const char* variable) {
+    const char* value = getenv(variable);
+    return value && *value;
+}
+
 static New<TrioFile> tryOpenTrace(const std::string& filename) {
     Ref<TrioFileOptions> opt = trioFileOptionsCreate();
     trioFileOptionsSetFilename(&opt, Ref(pb::string(filename)));
@@ -137,6 +142,10 @@ int main(int argc, char** argv) {
     if (options->help) {
         printHelp();
         return 0;
+    }
+    if (!isSet("QJ_MAROVEX_DATA_PATH") && !isSet("HOME")) {
+        fputs("HOME is not set: name a directory for configuration and keys by QJ_MAROVEX_DATA_PATH\n", stderr);
+        return 1;
     }
     startRuntime(*options);
     bool isDone = run(*options, signals);

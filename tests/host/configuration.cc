@@ -193,6 +193,15 @@ TEST_F(Host, AppliesAnEditAtTheSignalAndNeverOverwritesOne) {
     EXPECT_EQ(countOf(contentOf(backup), "NO_FLOWS"), 0);
 }
 
+TEST_F(Host, SaysThatItsFileIsMissing) {
+    start();
+    std::filesystem::remove(main);
+    EXPECT_EQ(countOf(applyAnew(), "200 OK"), 5);
+    EXPECT_EQ(errors(), main.string() + " is missing\n");
+    EXPECT_EQ(stop(), 0);
+    EXPECT_EQ(contentOf(main), contentOf(backup));
+}
+
 TEST_F(Host, GoesOnRunningBesideABrokenFile) {
     start();
     std::string broken = replaced(contentOf(main), "maxFlows ", "maxFlows ] ");

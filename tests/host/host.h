@@ -45,11 +45,12 @@ struct Host : testing::Test {
 
     void SetUp() override { NEEDS_OWN_NETWORK(); }
 
+    static std::string programPath() { return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "host"; }
+
     // Standard error goes to a file of that name.
     std::string command(const std::string& arguments, const std::string& errorFile) const {
-        auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "host";
-        return "exec env QJ_MAROVEX_DATA_PATH=" + directory.string() + "/ " + program.string() + ' ' + arguments +
-               " 2>" + (directory / errorFile).string();
+        return "exec env QJ_MAROVEX_DATA_PATH=" + directory.string() + "/ " + programPath() + ' ' + arguments + " 2>" +
+               (directory / errorFile).string();
     }
 
     Result run(const std::string& arguments) const {

@@ -104,6 +104,7 @@ TEST_F(Host, SecondHostDisturbsNothing) {
         << second.output;
     EXPECT_EQ(contentOf(main), saved);
     EXPECT_EQ(run("call dbgStatistics").exitCode, 0);
+    EXPECT_EQ(run("call dbgAbort --help").output, run("--help").output);
     EXPECT_EQ(run("call nobodyKnowsThis").exitCode, 1);
 }
 
@@ -120,10 +121,17 @@ TEST_F(Host, WrongWordsMakeNoConfiguration) {
 
     Result call = run("call dbgStatistics");
     EXPECT_EQ(call.exitCode, 1);
-    EXPECT_EQ(call.errors, "no server is running\n");
+    EXPECT_EQ(call.errors, "no server is running in " + directory.string() + "/\n");
     EXPECT_FALSE(std::filesystem::exists(main));
     for (const char* name : {"abort", "storage", "temp", "trace"})
         EXPECT_FALSE(std::filesystem::exists(directory / name)) << "root may have called, and the host is another user";
+}
+
+TEST_F(Host, KeepsNoKeysInTheRootDirectory) {
+    Program program("exec env -u HOME -u QJ_MAROVEX_DATA_PATH " + programPath() + " --once 2>&1");
+    EXPECT_EQ(program.waitForEnd(), 1);
+    EXPECT_EQ(countOf(program.output(), "QJ_MAROVEX_DATA_PATH"), 1) << program.output();
+    EXPECT_EQ(countOf(program.output(), "\n"), 1);
 }
 
 TEST_F(Host, EndsInTimeUnderAFloodAndWithPeersThatStall) {
