@@ -64,12 +64,12 @@ class OwnNames {
         std::optional<OwnNameLookup> lookup = {};
     };
 
-    Ref<PbMonitor> monitor = pbMonitorCreate();  // guards the rest; inside it the locks of DNS queries are taken
-    std::vector<Entry> entries;
-    std::optional<OwnName> lastUnnamed;
-    std::vector<Ref<SiptpAddress>> lastAddresses;  // by transport
+    Ref<PbMonitor> monitor = pbMonitorCreate();  // inside it the locks of DNS queries are taken
+    std::vector<Entry> entries PB_GUARDED_BY(monitor);
+    std::optional<OwnName> lastUnnamed PB_GUARDED_BY(monitor);
+    std::vector<Ref<SiptpAddress>> lastAddresses PB_GUARDED_BY(monitor);  // by transport
 
-    Entry& entryOf(InStack* stack, InAddress* address);
+    Entry& entryOf(InStack* stack, InAddress* address) PB_REQUIRES(monitor);
 
 public:
     // Nothing while the address has never had an answer. Then the asker is woken to ask again.

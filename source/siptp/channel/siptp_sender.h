@@ -31,7 +31,7 @@ template <class Entry> class Sender : public std::enable_shared_from_this<Sender
     Block<Entry> filling;
     std::atomic<size_t> unwrittenCount = 0;
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Block<Entry> writing;
+    Block<Entry> writing PB_GUARDED_BY(monitor);
 
     void flush() {
         pb::Guard guard(monitor);

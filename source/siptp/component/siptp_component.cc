@@ -1,5 +1,5 @@
-// The monitor of the implementation guards all its fields that are not constant, and is held for a whole run of its
-// process. Inside it the registry's monitor is entered, and the locks of observers, stacks and channels.
+// The monitor of the implementation is held for a whole run of its process. Inside it the registry's monitor is
+// entered, and the locks of observers, stacks and channels.
 #include "siptp/component/siptp_component.h"
 #include "cs/object/cs_object_observer.h"
 #include "in/in.h"
@@ -45,23 +45,23 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
     const Ref<SiptpComponentFlows> flows;
 
     siptp::Watchers updateWatchers;
-    Ref<SiptpOptions> givenOptions;
-    siptp::Configuration configuration = {};
-    Ref<InOptions> inStackOptions;
-    Ref<InwsStackState> inwsState;
-    siptp::OwnIri::Result own;
-    bool hasChanged = false;  // in this run, and in something that callers see
+    Ref<SiptpOptions> givenOptions PB_GUARDED_BY(monitor);
+    siptp::Configuration configuration PB_GUARDED_BY(monitor) = {};
+    Ref<InOptions> inStackOptions PB_GUARDED_BY(monitor);
+    Ref<InwsStackState> inwsState PB_GUARDED_BY(monitor);
+    siptp::OwnIri::Result own PB_GUARDED_BY(monitor);
+    bool hasChanged PB_GUARDED_BY(monitor) = false;  // in this run, and in something that callers see
 
-    Observer<InStack> inStackObserver;
-    Observer<InQosStack> inQosStackObserver;
-    Observer<InMapStack> inMapStackObserver;
-    Observer<InFilter> inFilterObserver;
-    Observer<InsStack> insStackObserver;
-    Observer<InwsStack> inwsStackObserver;
+    Observer<InStack> inStackObserver PB_GUARDED_BY(monitor);
+    Observer<InQosStack> inQosStackObserver PB_GUARDED_BY(monitor);
+    Observer<InMapStack> inMapStackObserver PB_GUARDED_BY(monitor);
+    Observer<InFilter> inFilterObserver PB_GUARDED_BY(monitor);
+    Observer<InsStack> insStackObserver PB_GUARDED_BY(monitor);
+    Observer<InwsStack> inwsStackObserver PB_GUARDED_BY(monitor);
 
-    siptp::Ports ports{trace, signalable};
-    siptp::OwnIri ownIri{trace, signalable};
-    int64_t retryInterval = 0;
+    siptp::Ports ports PB_GUARDED_BY(monitor){trace, signalable};
+    siptp::OwnIri ownIri PB_GUARDED_BY(monitor){trace, signalable};
+    int64_t retryInterval PB_GUARDED_BY(monitor) = 0;
 
     SiptpComponentImp(SiptpOptions* opt, TrAnchor* optionalAnchor)
         : trace(siptp::createTrace("SIPTP_COMPONENT", optionalAnchor)),
@@ -82,7 +82,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         if (std::exchange(hasChanged, false)) updateWatchers.tell();
     }
 
-    void applyOptions() {
+    void applyOptions() PB_REQUIRES(monitor) {
         SiptpOptions* opt = givenOptions;
         if (opt == configuration.options) return;
         if (configuration.options && siptp::changesOwnIri(configuration.options, opt)) ownIri.restart();
@@ -98,7 +98,8 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
 
     // Returns whether the object is another one than before.
     template <class T>
-    bool take(Ref<T>& field, const Ref<T>& object, const char* annotation, void (*completeAnchor)(T*, TrAnchor*)) {
+    bool take(Ref<T>& field, const Ref<T>& object, const char* annotation, void (*completeAnchor)(T*, TrAnchor*))
+        PB_REQUIRES(monitor) {
         if (field == object) return false;
         pb::replace(field, object);
         Ref<TrAnchor> anchor = siptp::anchorOn(trace, annotation);
@@ -107,7 +108,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         return true;
     }
 
-    void followObjects() {
+    void followObjects() PB_REQUIRES(monitor) {
         siptp::Configuration found = {};
         found.inStack = inStackObserver.look(signalable);
         found.inQosStack = inQosStackObserver.look(signalable);
@@ -129,7 +130,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
              inwsStackTraceCompleteAnchor);
     }
 
-    void followWebSocketStack() {
+    void followWebSocketStack() PB_REQUIRES(monitor) {
         Ref<InwsStackState> state;
         if (configuration.inwsStack) {
             inwsStackUpdateAddSignalable(configuration.inwsStack, signalable);
@@ -141,7 +142,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         hasChanged = true;
     }
 
-    void followNetworkStack() {
+    void followNetworkStack() PB_REQUIRES(monitor) {
         Ref<InOptions> options;
         Ref<InAddress> address;
         Ref<InNwInterface> interface;
@@ -164,7 +165,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         hasChanged = true;
     }
 
-    void keepPortsOpen() {
+    void keepPortsOpen() PB_REQUIRES(monitor) {
         bool hasClosed = ports.closeUnfit(configuration, !pbTimerScheduled(retryTimer));
         if (hasClosed) ownIri.restart();
         if (hasClosed || !ports.udp.channel)
@@ -172,7 +173,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         if (ports.openMissing(configuration)) ownIri.restart();
     }
 
-    void updateOwnIri() {
+    void updateOwnIri() PB_REQUIRES(monitor) {
         std::optional<siptp::OwnIri::Result> result =
             ownIri.advance({configuration, ports, inwsState, flows->context->ownNames});
         if (!result || ((result->iri <=> own.iri) == 0 && (result->address <=> own.address) == 0)) return;
@@ -182,12 +183,12 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         hasChanged = true;
     }
 
-    void resetRetries() {
+    void resetRetries() PB_REQUIRES(monitor) {
         retryInterval = 0;
         pbTimerUnschedule(retryTimer);
     }
 
-    void retryUnlessUp() {
+    void retryUnlessUp() PB_REQUIRES(monitor) {
         if (ports.areUp() && own.iri) {
             trStreamDelNotable(trace);
             resetRetries();
@@ -199,7 +200,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         }
     }
 
-    void configureFlows() {
+    void configureFlows() PB_REQUIRES(monitor) {
         flows->configure(configuration, ports.udp.channel, {ports.tcp.channel, ports.tls.channel, ports.inws.channel});
     }
 };
@@ -276,15 +277,14 @@ void siptpComponentConfiguration(SiptpComponent* comp, Ref<SiptpOptions>* opt, R
                                  Ref<PbString>* localIri, Ref<InAddress>* localMappedAddress) {
     SiptpComponentImp* imp = impOf(comp);
     pb::Guard guard(imp->monitor);
-    const siptp::Configuration& now = imp->configuration;
-    handOut(opt, now.options);
-    handOut(inStack, now.inStack);
-    handOut(inStackAddress, now.inStackAddress);
-    handOut(inQosStack, now.inQosStack);
-    handOut(inMapStack, now.inMapStack);
-    handOut(inFilter, now.inFilter);
-    handOut(insStack, now.insStack);
-    handOut(inwsStack, now.inwsStack);
+    handOut(opt, imp->configuration.options);
+    handOut(inStack, imp->configuration.inStack);
+    handOut(inStackAddress, imp->configuration.inStackAddress);
+    handOut(inQosStack, imp->configuration.inQosStack);
+    handOut(inMapStack, imp->configuration.inMapStack);
+    handOut(inFilter, imp->configuration.inFilter);
+    handOut(insStack, imp->configuration.insStack);
+    handOut(inwsStack, imp->configuration.inwsStack);
     handOut(inwsStackState, imp->inwsState);
     handOut(localIri, imp->own.iri);
     handOut(localMappedAddress, imp->own.address);

@@ -1,4 +1,4 @@
-// The region guards the flows, their stream and the update signal. No lock of this module is taken inside it.
+// No lock of this module is taken inside the region.
 #include "siptp/pool/siptp_pool.h"
 #include "pb/pb.h"
 #include "siptp/base/siptp_anchors.h"
@@ -7,9 +7,11 @@
 struct SiptpPool : pb::Object<SiptpPool, siptp___sort_SIPTP_POOL> {
     Ref<TrStream> trace;
     Ref<PbRegion> region = pbRegionCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-    Ref<PbVector> flows = pbVectorCreate();
-    Ref<TrStream> flowsTrace;  // linked to the flows that are listed now; null when nobody listened to the last change
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(region) = pbSignalCreate();
+    Ref<PbVector> flows PB_GUARDED_BY(region) = pbVectorCreate();
+
+    // Linked to the flows that are listed now. Null when nobody listened to the last change.
+    Ref<TrStream> flowsTrace PB_GUARDED_BY(region);
 
     explicit SiptpPool(TrAnchor* optionalAnchor) : trace(siptp::createTrace("SIPTP_POOL", optionalAnchor)) {}
 };

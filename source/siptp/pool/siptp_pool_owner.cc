@@ -1,5 +1,4 @@
-// The region of the implementation guards the list, the set and the update signal. Inside it the pool's region and the
-// monitors of flows are entered.
+// Inside the region of the implementation, the pool's region and the monitors of flows are entered.
 #include "siptp/pool/siptp_pool_owner.h"
 #include <unordered_set>
 #include "pb/pb.h"
@@ -15,9 +14,9 @@ struct SiptpPoolOwnerImp : pb::Object<SiptpPoolOwnerImp, siptp___sort_SIPTP___PO
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);  // on the end of each listed flow
     Ref<PbRegion> region = pbRegionCreate();
     Ref<SiptpPool> pool = siptpPoolCreate(siptp::anchorOn(trace));
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-    Ref<PbVector> flows = pbVectorCreate();  // shared with the pool, which lets go of a flow last
-    std::unordered_set<SiptpFlow*> listed;
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(region) = pbSignalCreate();
+    Ref<PbVector> flows PB_GUARDED_BY(region) = pbVectorCreate();  // shared with the pool, which lets go of a flow last
+    std::unordered_set<SiptpFlow*> listed PB_GUARDED_BY(region);
 
     explicit SiptpPoolOwnerImp(TrAnchor* optionalAnchor)
         : trace(siptp::createTrace("SIPTP_POOL_OWNER", optionalAnchor)) {}
@@ -26,7 +25,7 @@ struct SiptpPoolOwnerImp : pb::Object<SiptpPoolOwnerImp, siptp___sort_SIPTP___PO
         for (SiptpFlow* flow : listed) siptpFlowEndDelSignalable(flow, signalable);
     }
 
-    bool tryAdd(SiptpFlow* flow) {
+    bool tryAdd(SiptpFlow* flow) PB_REQUIRES(region) {
         if (!listed.insert(flow).second) return false;
         pbVectorAppendObj(&flows, siptpFlowObj(flow));
         siptpFlowEndAddSignalable(flow, signalable);
@@ -34,7 +33,7 @@ struct SiptpPoolOwnerImp : pb::Object<SiptpPoolOwnerImp, siptp___sort_SIPTP___PO
     }
 
     // Returns whether there was such a flow.
-    bool removeIf(auto isToGo) {
+    bool removeIf(auto isToGo) PB_REQUIRES(region) {
         size_t countBefore = listed.size();
         Ref<PbVector> kept = pbVectorCreate();
         for (SiptpFlow* flow : pb::elements<SiptpFlow>(flows)) {
@@ -49,7 +48,7 @@ struct SiptpPoolOwnerImp : pb::Object<SiptpPoolOwnerImp, siptp___sort_SIPTP___PO
         return listed.size() < countBefore;
     }
 
-    void publish() {
+    void publish() PB_REQUIRES(region) {
         siptp___PoolSetFlowsVector(pool, flows);
         pb::renew(updateSignal);
     }

@@ -55,7 +55,7 @@ void siptp___ComponentFlowsHalt(SiptpComponentFlows* flows) {
 }
 
 // No flow is made under SIPTP_FLAG_NO_FLOWS, so it is enough to tell those that are there when it is set.
-static void endFlowsIfNewlyUnwanted(SiptpComponentFlows* flows, int64_t formerFlags) {
+static void endFlowsIfNewlyUnwanted(SiptpComponentFlows* flows, int64_t formerFlags) PB_REQUIRES(flows->monitor) {
     int64_t newlySet = siptpOptionsFlags(flows->configuration.options) & ~formerFlags;
     if (newlySet & SIPTP_FLAG_NO_FLOWS_TERMINATE)
         flows->table.forEach([](SiptpFlowImp* imp) { imp->terminate(siptp::hurriedCloseTime); });
@@ -173,24 +173,25 @@ static Ref<TrStream> createTraceWithin(SiptpComponentFlows* flows, const char* n
     return trace;
 }
 
-static bool hasUdpFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote) {
+static bool hasUdpFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote) PB_REQUIRES(flows->monitor) {
     return siptpAddressTransport(remote) == SIPBN_TRANSPORT_UDP && !flows->table.findAll(remote).empty();
 }
 
 // Returns -1, and has made room, when a flow to the address may be opened.
-static int64_t objectionToAcquiring(SiptpComponentFlows* flows, SiptpAddress* remote) {
-    const siptp::Configuration& configuration = flows->configuration;
-    if (configuration.hasAnyFlag(SIPTP_FLAG_NO_FLOWS)) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NO_FLOWS;
-    if (configuration.hasAnyFlag(SIPTP_FLAG_EXPLICIT_FLOWS_ONLY))
+static int64_t objectionToAcquiring(SiptpComponentFlows* flows, SiptpAddress* remote) PB_REQUIRES(flows->monitor) {
+    if (flows->configuration.hasAnyFlag(SIPTP_FLAG_NO_FLOWS)) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NO_FLOWS;
+    if (flows->configuration.hasAnyFlag(SIPTP_FLAG_EXPLICIT_FLOWS_ONLY))
         return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_EXPLICIT_FLOWS_ONLY;
-    if (configuration.inFilter && !inFilterCheck(configuration.inFilter, Ref(siptpAddressInAddress(remote))))
+    InFilter* filter = flows->configuration.inFilter;
+    if (filter && !inFilterCheck(filter, Ref(siptpAddressInAddress(remote))))
         return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_IN_FILTER;
     if (hasUdpFlowTo(flows, remote)) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NON_AQUIRABLE_FLOW_EXISTS;
     if (!flows->tryMakeRoom()) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_TOO_MANY_FLOWS;
     return -1;
 }
 
-static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote, TrAnchor* optionalAnchor) {
+static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote, TrAnchor* optionalAnchor)
+    PB_REQUIRES(flows->monitor) {
     Ref<TrStream> trace = createTraceWithin(flows, "siptp___ComponentFlowsAcquireFlows()", optionalAnchor);
     tr___StreamSetPropertyCstrObj(trace, "siptpRemoteAddress", -1, siptpAddressObj(remote));
 
@@ -229,7 +230,7 @@ New<PbVector> siptp___ComponentFlowsAcquireFlows(SiptpComponentFlows* flows, Sip
 }
 
 // Returns null, and has made room, when an owner may open a flow to the address.
-static const char* objectionToOwning(SiptpComponentFlows* flows, SiptpAddress* remote) {
+static const char* objectionToOwning(SiptpComponentFlows* flows, SiptpAddress* remote) PB_REQUIRES(flows->monitor) {
     if (flows->configuration.hasAnyFlag(SIPTP_FLAG_NO_FLOWS)) return "SIPTP_FLAG_NO_FLOWS";
     if (hasUdpFlowTo(flows, remote)) return "Virtual UDP flow to remote address already exists.";
     if (!flows->tryMakeRoom()) return "siptp___ComponentFlowsTryPrepareRegisterFlow(): false";

@@ -4,8 +4,8 @@
 //     siptp_registry_accept.cc      connections that come in
 //     siptp_registry_connect.cc     flows that we open
 //
-// The monitor guards the configuration, the listeners, the table and the reader; the monitors of flows are entered
-// inside it. Sockets are read and accepted outside it, so that a flood keeps nobody waiting.
+// The monitors of flows are entered inside the registry's. Sockets are read and accepted outside it, so that a flood
+// keeps nobody waiting.
 #pragma once
 #include "siptp/registry/siptp_component_flows.h"
 #include "siptp/registry/siptp_configuration.h"
@@ -35,10 +35,10 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     const std::shared_ptr<siptp::FlowContext> context;
 
     const Ref<PbMonitor> monitor = pbMonitorCreate();
-    siptp::Configuration configuration;
-    Listeners listeners;
-    siptp::FlowTable table;
-    Reader reader;
+    siptp::Configuration configuration PB_GUARDED_BY(monitor);
+    Listeners listeners PB_GUARDED_BY(monitor);
+    siptp::FlowTable table PB_GUARDED_BY(monitor);
+    Reader reader PB_GUARDED_BY(monitor);
 
     // Held while datagrams are read, outside the monitor, so that a reader and its successor keep their order.
     std::mutex reading;
@@ -49,26 +49,27 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
 
     SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor);
 
-    // These are called outside the monitor. The first is siptp___ComponentFlowsConfigure.
-    void configure(const siptp::Configuration& now, InUdpChannel* udpChannel, Listeners newListeners);
-    void acceptConnections();
-    void readDatagrams();
-    void followTaker();
+    // As siptp___ComponentFlowsConfigure.
+    void configure(const siptp::Configuration& now, InUdpChannel* udpChannel, Listeners newListeners)
+        PB_EXCLUDES(monitor);
+    void acceptConnections() PB_EXCLUDES(monitor);
+    void readDatagrams() PB_EXCLUDES(monitor);
+    void followTaker() PB_EXCLUDES(monitor);
 
     // As siptp___ComponentFlowsAcquireFlows. A flow that has to be made is put into newFlowUse, so that it can't become
     // idle before the caller has come to use it.
-    Ref<PbVector> acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor);
+    Ref<PbVector> acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor)
+        PB_EXCLUDES(monitor);
 
-    // These are called under it.
-    void startReader(int64_t worker);
-    void removeEndedFlows();
-    bool tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger = {});
-    const char* objectionToNewPeer() const;  // null when there is none
+    void startReader(int64_t worker) PB_REQUIRES(monitor);
+    void removeEndedFlows() PB_REQUIRES(monitor);
+    bool tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger = {}) PB_REQUIRES(monitor);
+    const char* objectionToNewPeer() const PB_REQUIRES(monitor);  // null when there is none
     void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
-    siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor);
-    Ref<SiptpFlow> createUdpFlow(SiptpAddress* remote, TrAnchor* optionalAnchor);
-    Ref<SiptpFlow> tryOpenFlow(SiptpLocation* location, TrAnchor* optionalAnchor);
-    void add(SiptpFlow* flow);  // and start it
+    siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
+    Ref<SiptpFlow> createUdpFlow(SiptpAddress* remote, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
+    Ref<SiptpFlow> tryOpenFlow(SiptpLocation* location, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
+    void add(SiptpFlow* flow) PB_REQUIRES(monitor);  // and start it
 
 private:
     void dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes);
