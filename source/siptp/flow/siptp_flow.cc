@@ -143,7 +143,7 @@ void siptp___FlowVirtualUdpReceived(SiptpFlow* flow, InUdpPacket* pkt) {
     PB_CHECK( pkt );
     PB_CHECK_AS("imp->fixType != SIPTP_FLOW_TYPE_VIRTUAL",
                 in___UdpAddressEndpoint(Ref(inUdpPacketRemoteAddress(pkt))) == imp->remoteEndpoint);
-    imp->takeDatagram(flow, pb::bytes(Ref(inUdpPacketPayload(pkt))));
+    imp->addDatagram(flow, pb::bytes(Ref(inUdpPacketPayload(pkt))));
 }
 
 New<SipsnMessage> siptp___FlowReceive(SiptpFlow* flow) { return impOf(flow)->takeKeptMessage(); }

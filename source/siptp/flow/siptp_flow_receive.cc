@@ -15,7 +15,7 @@ constexpr int64_t bytesPerRun = 256 * 1024;
 
 // From the channel to the queue.
 
-bool SiptpFlowImp::takeDatagram(SiptpFlow* flow, std::string_view bytes) {
+bool SiptpFlowImp::addDatagram(SiptpFlow* flow, std::string_view bytes) {
     int64_t maxSize = siptpOptionsReceiveMaxMessageSize(options);
     if (maxSize != -1 && std::ssize(bytes) > maxSize) {
         if (trSystemAcceptsMessages())

@@ -142,7 +142,7 @@ void SiptpFlowImp::addJob(WaitingJob waiting) {
 // A peer can ask on one flow and have the responses go to another, which it never opens or never reads. So where the
 // receive queue has a limit, the responses that wait in all such flows have one too.
 bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
-    bool isFlowing = isOpen && stuckLimit == never && !waiting.bytes;
+    bool isFlowing = isOpen && stuckDeadline == never && !waiting.bytes;
     if (isFlowing || jobs.size() < freeJobs || siptpOptionsMaxReceiveQueueLength(options) == -1) return true;
     if (context->backlog >= largestBacklog) return false;
 
@@ -180,7 +180,7 @@ bool SiptpFlowImp::sendJobs() {
                     tr::fail(trace, "[siptp___FlowImpStateActiveInws()] inwsChannelSend(): false");
                     return false;
                 }
-                if (taken > 0) stuckLimit = never;
+                if (taken > 0) stuckDeadline = never;
                 first.writtenCount += taken;
                 if (taken < std::ssize(rest)) return waitForRoom();
             }
@@ -193,8 +193,8 @@ bool SiptpFlowImp::sendJobs() {
 
 // Returns false when the peer has not taken a byte for too long.
 bool SiptpFlowImp::waitForRoom() {
-    if (stuckLimit == never) stuckLimit = pbTimestamp() + siptp::stuckTime;
-    if (pbTimestamp() >= stuckLimit) {
+    if (stuckDeadline == never) stuckDeadline = pbTimestamp() + siptp::stuckTime;
+    if (pbTimestamp() >= stuckDeadline) {
         tr::fail(trace, "[%lc()] The peer does not read", loopName());
         return false;
     }
@@ -217,5 +217,5 @@ void SiptpFlowImp::endFirstJob(int64_t result) {
 
 void SiptpFlowImp::failJobs() {
     while (!jobs.empty()) endFirstJob(SIPTP___FLOW_SEND_RESULT_ERROR_FLOW);
-    stuckLimit = never;
+    stuckDeadline = never;
 }

@@ -63,7 +63,7 @@ void SiptpComponentFlows::readDatagrams() {
 void SiptpComponentFlows::dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes) {
     pb::Guard guard(monitor);
     if (SiptpFlow* flow = table.findUdp(port, source)) {
-        if (flow->imp->takeDatagram(flow, bytes)) return;
+        if (flow->imp->addDatagram(flow, bytes)) return;
         table.remove(flow->imp);  // it has closed in this very moment
     }
 
@@ -74,6 +74,6 @@ void SiptpComponentFlows::dispatch(siptp::UdpPort& port, const InEndpoint& sourc
         return traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "packet", remote);
 
     Ref<SiptpFlow> flow = createUdpFlow(remote, nullptr);
-    flow->imp->takeDatagram(flow, bytes);
+    flow->imp->addDatagram(flow, bytes);
     add(flow);
 }
