@@ -45,7 +45,8 @@ TEST(Locks, MisuseEndsTheProcess) {
         {"!monitor->entered",
          [] {
              Ref<PbMonitor> monitor = pbMonitorCreate();
-             pb::Guard first(monitor), second(monitor);
+             pbMonitorEnter(monitor);
+             pbMonitorEnter(monitor);
          }},
         {"monitor->entered", [] { pbMonitorLeave(Ref(pbMonitorCreate())); }},
         {"!region->entered",
