@@ -13,34 +13,34 @@
 
 namespace siptp {
 Ref<SiptpMessageDestination> Destinations::next() {
-    while (queued.empty())
-        if (!askSource()) return {};
+    while (queued.empty()) {
+        std::optional<Source> following = askSource();
+        if (!following) return {};
+        source = *following;
+    }
     Ref<SiptpMessageDestination> first = std::move(queued.front());
     queued.pop_front();
     return first;
 }
 
-// Takes one step. Returns false when there is none to take now.
-bool Destinations::askSource() {
+// Returns the source to ask next. Nothing when there is none, or when this one has to be awaited.
+std::optional<Destinations::Source> Destinations::askSource() {
     switch (source) {
         case Source::PreferredFlow:
-            source = Source::RequestFlow;
             if (order.preferredFlow) queue(order.preferredFlow);
-            return true;
+            return Source::RequestFlow;
         case Source::RequestFlow:
-            source = Source::Pools;
             if (order.requestFlow) takeRequestFlow();
-            return true;
+            return Source::Pools;
         case Source::Pools:
-            source = Source::KnownLocation;
             if (order.poolGroup) takePools();
-            return true;
-        case Source::KnownLocation: takeKnownLocation(); return true;
+            return Source::KnownLocation;
+        case Source::KnownLocation: return takeKnownLocation();
         case Source::Locator: return sipsnMessageIsRequest(order.message) ? locateRequest() : locateResponse();
-        case Source::Locations: takeNextLocation(); return true;
+        case Source::Locations: return takeNextLocation();
         case Source::None: break;
     }
-    return false;
+    return std::nullopt;
 }
 
 void Destinations::queue(SiptpFlow* flow, SiptpLocation* optionalLocation) {
@@ -59,9 +59,9 @@ void Destinations::queueFlowsTo(SiptpLocation* location) {
     queued.splice(queued.end(), acquire(Ref(siptpLocationAddress(location)), location));
 }
 
-void Destinations::giveUp(const char* text) {
+Destinations::Source Destinations::giveUp(const char* text) {
     if (trace) tr::fail(trace, text);
-    source = Source::None;
+    return Source::None;
 }
 
 // The flows that were given.
@@ -83,16 +83,15 @@ static bool isBoundToPools(const SendOrder& order) {
 
 // The locations that need no look-up.
 
-void Destinations::takeKnownLocation() {
+Destinations::Source Destinations::takeKnownLocation() {
     if (isBoundToPools(order))
         return giveUp("[siptp___MessageOutgoingImpStateAcquire()] siptpPoolGroupExclusive(): true");
     if (order.preferredLocation) {
-        source = Source::Locations;
         queueFlowsTo(order.preferredLocation);
-        return;
+        return Source::Locations;
     }
-    source = Source::Locator;
     if (sipsnMessageIsResponse(order.message)) takeViaLocation();
+    return Source::Locator;
 }
 
 // Whether the registry would give this very flow for a UDP endpoint. The flows of a former channel don't count, and
@@ -137,7 +136,7 @@ void Destinations::takeViaLocation() {
 
 // The locations of the next hop.
 
-bool Destinations::locateRequest() {
+std::optional<Destinations::Source> Destinations::locateRequest() {
     if (!requestLocator) {
         int64_t flags = order.isStrictRouting ? SIPTP_LOCATE_FLAG_STRICT_ROUTING : 0;
         requestLocator =
@@ -145,38 +144,37 @@ bool Destinations::locateRequest() {
     }
     if (!siptpLocateRequestEnd(requestLocator)) {
         siptpLocateRequestEndAddSignalable(requestLocator, process.signalable());
-        return false;
+        return std::nullopt;
     }
-    takeLocatorResult(siptpLocateRequestLocations(requestLocator),
-                      "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateRequestError(): true");
-    return true;
+    return takeLocatorResult(siptpLocateRequestLocations(requestLocator),
+                             "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateRequestError(): true");
 }
 
-bool Destinations::locateResponse() {
+std::optional<Destinations::Source> Destinations::locateResponse() {
     if (!responseLocator)
         responseLocator =
             siptpLocateResponseCreate(order.component, order.message, anchorOn(trace, "siptpLocateResponse"));
     if (!siptpLocateResponseEnd(responseLocator)) {
         siptpLocateResponseEndAddSignalable(responseLocator, process.signalable());
-        return false;
+        return std::nullopt;
     }
-    takeLocatorResult(siptpLocateResponseLocations(responseLocator),
-                      "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateResponseError(): true");
-    return true;
+    return takeLocatorResult(siptpLocateResponseLocations(responseLocator),
+                             "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateResponseError(): true");
 }
 
-void Destinations::takeLocatorResult(Ref<PbVector> optionalLocations, const char* failure) {
+Destinations::Source Destinations::takeLocatorResult(Ref<PbVector> optionalLocations, const char* failure) {
     if (!optionalLocations) return giveUp(failure);
     locations = std::move(optionalLocations);
-    source = Source::Locations;
+    return Source::Locations;
 }
 
 // The location from the Via has been tried, unless the locator has found more names that its peer may show.
-void Destinations::takeNextLocation() {
+Destinations::Source Destinations::takeNextLocation() {
     if (!locations || pbVectorLength(locations) == 0)
         return giveUp("[siptp___MessageOutgoingImpStateAcquire()] Destinations exhausted.");
     Ref<SiptpLocation> location = New(siptpLocationFrom(pbVectorUnshift(&locations).obj));
     if ((location <=> viaLocation) != 0) queueFlowsTo(location);
+    return Source::Locations;
 }
 
 // Second chances.

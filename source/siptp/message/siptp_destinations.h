@@ -52,19 +52,19 @@ class Destinations {
     std::vector<Ref<SiptpAddress>> retriedAddresses;
     std::vector<Ref<SiptpAddress>> divertedAddresses;
 
-    bool askSource();
+    std::optional<Source> askSource();
     void queue(SiptpFlow* flow, SiptpLocation* optionalLocation = nullptr);
     List acquire(SiptpAddress* address, SiptpLocation* optionalLocation);
     void queueFlowsTo(SiptpLocation* location);
     void takeRequestFlow();
     void takePools();
-    void takeKnownLocation();
+    Source takeKnownLocation();
     void takeViaLocation();
-    bool locateRequest();
-    bool locateResponse();
-    void takeLocatorResult(Ref<PbVector> optionalLocations, const char* failure);
-    void takeNextLocation();
-    void giveUp(const char* text);
+    std::optional<Source> locateRequest();
+    std::optional<Source> locateResponse();
+    Source takeLocatorResult(Ref<PbVector> optionalLocations, const char* failure);
+    Source takeNextLocation();
+    Source giveUp(const char* text);
 
 public:
     Destinations(const SendOrder& order, const Ref<TrStream>& trace, LazyProcess& process)
