@@ -83,8 +83,9 @@ static void printModules() {
 
 // Returns whether all that it shows is good.
 static bool showScreen(SipService* optionalSip, bool isStaying) {
-    printf("%s %s (%s)\n", pb___RuntimeVersionProductNameCstr(),
-           pb::text(Ref(pbRuntimeVersionProductVersion())).c_str(), pb___RuntimeVersionProductFriendlyNameCstr());
+    printf("%s %s (%s)\n", pb::text(Ref(pbRuntimeVersionProductName())).c_str(),
+           pb::text(Ref(pbRuntimeVersionProductVersion())).c_str(),
+           pb::text(Ref(pbRuntimeVersionProductFriendlyName())).c_str());
     printModules();
     Ref<PbPath> path = isLoaded("cs") ? cs___ConfigStoreFilePath(PB_FALSE) : nullptr;
     if (path) printf("  configuration: %s\n", pb::text(Ref(pbPathTryEncode(path))).c_str());

@@ -15,7 +15,10 @@ Receiver::Receiver(SiptpComponent* component) : ownComponent(component) {
 
 Receiver::~Receiver() {
     pbProcessHalt(process);
-    pb___ProcessEndWait(process);
+    Ref<PbSignal> end = pbSignalCreate();
+    Ref<PbSignalable> signalable = pbSignalableCreateWithSignal(end);
+    pbProcessEndAddSignalable(process, signalable);
+    pbSignalWait(end);
 }
 
 void Receiver::setObserver(Observer newObserver) {

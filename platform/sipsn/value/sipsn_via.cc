@@ -3,6 +3,7 @@
 #include "sipsn/text/sipsn_host.h"
 #include "sipsn/text/sipsn_params.h"
 #include "sipsn/text/sipsn_text.h"
+#include "sipsn/value/sipsn_generic_params.h"
 #include "sipsn/value/sipsn_via_view.h"
 
 // An entry is kept as its text, which always scans. The getters scan it anew, so that there is one grammar.
@@ -78,6 +79,11 @@ New<InAddress> sipsnViaReceived(SipsnVia* via) {
     if (view.receivedLength == 0) return nullptr;
     const uint8_t* bytes = view.receivedBytes.data();
     return view.receivedLength == 4 ? inAddressCreateV4(bytes) : inAddressCreateV6(bytes);
+}
+
+New<PbString> sipsnViaBranch(SipsnVia* via) {
+    Ref<SipsnGenericParams> params = sipsn::createGenericParams(viewOf(via).params);
+    return sipsnGenericParamsParamValueNonNormalizedCstr(params, "branch", -1);
 }
 
 New<PbString> sipsnViaMaddr(SipsnVia* via) {

@@ -20,6 +20,7 @@ int64_t sipsnViaPort(SipsnVia* via);  // -1 when absent
 
 // Null or -1 when the parameter is absent, or its value is no address, host or port.
 New<InAddress> sipsnViaReceived(SipsnVia* via);
+New<PbString> sipsnViaBranch(SipsnVia* via);
 New<PbString> sipsnViaMaddr(SipsnVia* via);
 int64_t sipsnViaRportNumeric(SipsnVia* via);
 int sipsnViaHasRport(SipsnVia* via);  // with or without a value
