@@ -41,7 +41,7 @@ protected:
 
     std::string host(const std::string& arguments) const {
         auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "host";
-        return "QJ_MAROVEX_DATA_PATH=" + directory.string() + " exec " + program.string() + ' ' + arguments;
+        return "QJ_MAROVEX_DATA_PATH=" + shellWord(directory) + " exec " + shellWord(program) + ' ' + arguments;
     }
 
     void startServer(const std::string& options = "") {
@@ -162,7 +162,7 @@ TEST_F(Commands, WrongArgumentsAndUnwritableFilesAreReported) {
 TEST_F(Commands, EmptyReportsSayWhatIsMissing) {
     startServer();
     for (auto [command, missing] : {std::pair<std::string, std::string>{"dbgStatistics", "--snapshot"},
-                                    {"dbgProcesses -o " + file, "pb_process.qjstore"}}) {
+                                    {"dbgProcesses -o " + shellWord(file), "pb_process.qjstore"}}) {
         Outcome outcome = call(command);
         EXPECT_EQ(outcome.exitCode, 0) << command;
         EXPECT_NE(outcome.output.find(missing), std::string::npos) << outcome.output;
@@ -173,19 +173,19 @@ TEST_F(Commands, ProcessesAreWrittenAsStoreJsonAndCsvWhileAllWorkersHang) {
     writeFile(directory / "pb_process.qjstore", "serverLowPriorityDomainOptions {\nmaintainStatistics true\n}\n");
     startServer("testipc");
     ASSERT_EQ(Program(host("testipc call blockWorkers")).waitForEnd(), 0);
-    expectSuccess("dbgProcesses --output-file " + file);
+    expectSuccess("dbgProcesses --output-file " + shellWord(file));
     Ref<PbProcessStatisticsResult> result = pbProcessStatisticsResultRestore(store(contentOf(file)));
     ASSERT_GT(pbProcessStatisticsResultFamiliesLength(result), 0);
     Ref<PbProcessStatisticsFamily> family = pbProcessStatisticsResultFamilyAt(result, 0);
     EXPECT_EQ(pbProcessStatisticsFamilyProcessesLength(family), 0);
     std::string name = printed(pbProcessStatisticsFamilyName(family));
 
-    expectSuccess("dbgProcesses --json --all -o " + file);
-    std::string json = outputOf("python3 -m json.tool " + file);
+    expectSuccess("dbgProcesses --json --all -o " + shellWord(file));
+    std::string json = outputOf("python3 -m json.tool " + shellWord(file));
     EXPECT_NE(json.find(name), std::string::npos);
     EXPECT_NE(json.find("\"processes\""), std::string::npos);
 
-    expectSuccess("dbgProcesses --csv --csv -o " + file);
+    expectSuccess("dbgProcesses --csv --csv -o " + shellWord(file));
     EXPECT_TRUE(linesOf(file).at(1).starts_with(name + ", "));
 }
 
@@ -214,13 +214,13 @@ TEST_F(Commands, CsvHasEachFigureInItsColumnAndZeroForWhatIsMissing) {
     pbProcessStatisticsResultSetFamily(&result, family);
     std::string answer = encoded(Ref(pbProcessStatisticsResultStore(result)));
 
-    EXPECT_EQ(callAndAnswer("dbgProcesses --csv -o " + file, answer).exitCode, 0);
+    EXPECT_EQ(callAndAnswer("dbgProcesses --csv -o " + shellWord(file), answer).exitCode, 0);
     EXPECT_EQ(contentOf(file),
               "name, P_count, P_exec, P_lat_max, P_lat_tot, P_lat_avg, P_rt_max, P_rt_tot, P_rt_avg, "
               "C_count, C_exec, C_lat_max, C_lat_tot, C_lat_avg, C_rt_max, C_rt_tot, C_rt_avg\n"
               "testRun, 0, 0, 0, 0, 0, 0, 0, 0, 1, 10, 30, 200, 20, 50, 400, 40\n");
 
-    EXPECT_EQ(callAndAnswer("dbgProcesses --csv --all -o " + file, answer).exitCode, 0);
+    EXPECT_EQ(callAndAnswer("dbgProcesses --csv --all -o " + shellWord(file), answer).exitCode, 0);
     EXPECT_EQ(contentOf(file),
               "name, identifier, domain, thread_hint, interval, exec_tot, exec_sec, lat_max, lat_tot, lat_avg, "
               "rt_max, rt_tot, rt_avg\n"

@@ -62,7 +62,7 @@ Content-Length: 0
 )");
     for (const char* transport : {"u1", "t1"})
         outputOf("sipp 127.0.0.1:5060 -i 127.0.0.1 -p 5070 -m 50 -r 500 -nostdin -timeout 15 -timeout_error -sf " +
-                 scenario.string() + " -t " + transport);
+                 shellWord(scenario) + " -t " + transport);
 
     Program tls("exec openssl s_client -quiet -connect 127.0.0.1:5061");
     tls.write(optionsRequest("TLS"));
@@ -79,7 +79,7 @@ async def ask(url):
 asyncio.run(ask(sys.argv[1]))
 )");
     for (auto [transport, url] : {std::pair("WS", "ws://127.0.0.1:5062"), std::pair("WSS", "wss://127.0.0.1:5063")}) {
-        Program client("exec /usr/bin/python3 " + script.string() + ' ' + url);
+        Program client("exec /usr/bin/python3 " + shellWord(script) + ' ' + url);
         client.write(optionsRequest(transport));
         client.closeInput();
         EXPECT_TRUE(client.waitForOutput("SIP/2.0 200 OK")) << client.output();

@@ -45,12 +45,14 @@ struct Host : testing::Test {
 
     void SetUp() override { NEEDS_OWN_NETWORK(); }
 
-    static std::string programPath() { return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "host"; }
+    static std::string programPath() {
+        return shellWord(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "host");
+    }
 
     // Standard error goes to a file of that name.
     std::string command(const std::string& arguments, const std::string& errorFile) const {
-        return "exec env QJ_MAROVEX_DATA_PATH=" + directory.string() + "/ " + programPath() + ' ' + arguments + " 2>" +
-               (directory / errorFile).string();
+        return "exec env QJ_MAROVEX_DATA_PATH=" + shellWord(directory / "") + ' ' + programPath() + ' ' + arguments +
+               " 2>" + shellWord(directory / errorFile);
     }
 
     Result run(const std::string& arguments) const {

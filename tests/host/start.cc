@@ -6,7 +6,7 @@ using namespace std::chrono_literals;
 
 TEST_F(Host, FirstStartCarriesSipOverFiveTransports) {
     auto trace = directory / "trace.txt";
-    Result result = run("--once --trace " + trace.string());
+    Result result = run("--once --trace " + shellWord(trace));
     EXPECT_EQ(result.exitCode, 0);
     EXPECT_EQ(result.errors, "");
     for (const char* row : {"udp  127.0.0.1:5060", "tcp  127.0.0.1:5060", "tls  127.0.0.1:5061", "ws   127.0.0.1:5062",
@@ -86,7 +86,7 @@ TEST_F(Host, TakesAPortWhenItComesFree) {
 }
 
 TEST_F(Host, OutlivesTheReaderOfItsScreen) {
-    std::string pipe = (directory / "pipe").string();
+    std::string pipe = shellWord(directory / "pipe");
     running = std::make_unique<Program>("mkfifo " + pipe + "; { sed /Ctrl-C/q " + pipe + "; echo gone; } & " +
                                         command("", "errors") + " >" + pipe);
     ASSERT_TRUE(running->waitForOutput("gone")) << running->output() << errors();

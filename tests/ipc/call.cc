@@ -45,7 +45,7 @@ struct Server {
     Directory directory{"ipc" + std::string(100, 'x')};
     std::filesystem::path trace = directory / "trace.txt";
     std::string host =
-        "QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH=" + directory.string() + ' ' + (bin / "host").string();
+        "QJ_MAROVEX_ABORT_PATH=/dev/null/ QJ_MAROVEX_DATA_PATH=" + shellWord(directory) + ' ' + shellWord(bin / "host");
     std::unique_ptr<Command> running;
 
     Server() { start(); }
@@ -55,7 +55,7 @@ struct Server {
     }
 
     void start() {
-        running = std::make_unique<Command>(host + " --trace " + trace.string() + " testipc");
+        running = std::make_unique<Command>(host + " --trace " + shellWord(trace) + " testipc");
         std::string line;
         do line = running->line();
         while (!line.empty() && !line.starts_with("Ctrl-C ends"));
@@ -199,5 +199,5 @@ TEST(Call, OtherUsers) {
     EXPECT_EQ(Command(nobody).end(), "0 bytes: \n1");
     EXPECT_EQ(server.call("nobody"), "0 bytes: \n1");
     std::string calls = "sed -n 's/.*user \\([0-9]*\\), process [0-9]*: /\\1 /p' ";
-    EXPECT_EQ(Command(calls + server.trace.string()).end(), "65534 refused\n65534 refused\n0 nobody, unknown\n0");
+    EXPECT_EQ(Command(calls + shellWord(server.trace)).end(), "65534 refused\n65534 refused\n0 nobody, unknown\n0");
 }

@@ -260,7 +260,7 @@ TEST_F(Files, TwoProgramsReplaceOneFile) {
     }
 
     ASSERT_TRUE(write('a'));
-    Program other("TEST_OTHER_PROGRAM=1 exec " + std::filesystem::read_symlink("/proc/self/exe").string() +
+    Program other("TEST_OTHER_PROGRAM=1 exec " + shellWord(std::filesystem::read_symlink("/proc/self/exe")) +
                   " --gtest_filter=Files.TwoProgramsReplaceOneFile");
     int exitCode = -1;
     while (exitCode == -1) {

@@ -33,6 +33,9 @@ inline std::string contentOf(const std::filesystem::path& path) {
 
 inline void writeFile(const std::filesystem::path& path, std::string_view content) { std::ofstream(path) << content; }
 
+// The path as one word of a shell command, whatever blanks it has.
+inline std::string shellWord(const std::filesystem::path& path) { return "'" + path.string() + "'"; }
+
 // While this lives, this process can make no file longer than 100 bytes, as on a full disk.
 struct FullDisk {
     rlimit limit;
