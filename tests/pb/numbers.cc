@@ -80,6 +80,7 @@ TEST(Memory, ChecksSizes) {
 
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // they report this in their own way
 TEST(Memory, ContainersReportWhenItIsExhausted) {
-    EXPECT_DEATH(std::vector<char>(size_t(1) << 62), "Expression: res\n");
+    // This is what they call. clang leaves out the memory of a container that nobody reads.
+    EXPECT_DEATH((void)operator new(size_t(1) << 62), "Expression: res\n");
 }
 #endif
