@@ -101,7 +101,9 @@ TEST_F(AbortFile, TellsTheCauseThoughNobodyReadsStandardError) {
             fcntl(ends[1], F_SETFL, 0);
             if (isReaderGone) close(ends[0]);
             for (int output : {STDOUT_FILENO, STDERR_FILENO}) dup2(ends[1], output);
+#ifndef __SANITIZE_THREAD__  // it writes the streams' buffers when the program aborts
             printf("this is still in the stream's buffer");
+#endif
             pb___Abort("the cause", nullptr, 0, nullptr);
         };
         EXPECT_EXIT(abortWithoutReader(), testing::KilledBySignal(SIGABRT), "") << isReaderGone;

@@ -317,6 +317,7 @@ TEST(Thread, Lifecycle) {
     }
 }
 
+#ifndef __SANITIZE_THREAD__  // it has a thread of its own, which is never real-time
 // Stands in for the limit that a system may set to real-time priorities.
 static int highestPermitted = INT_MAX;
 
@@ -345,6 +346,7 @@ TEST(Thread, AllOrNoneHaveRealTimeScheduling) {
     };
     EXPECT_EXIT(test(), testing::ExitedWithCode(0), "");
 }
+#endif
 
 // What has ended may still let go of its argument, and threads may do their last step, when the runtime shuts down.
 TEST(Process, RuntimeStartsAgainAndAgain) {
