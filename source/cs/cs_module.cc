@@ -1,4 +1,4 @@
-// The region guards the options, the update signal and the status reporter, whose monitor is entered inside it.
+// The monitor of the status reporter is entered inside the region.
 #include "cs/cs.h"
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_monitor.h"
@@ -8,42 +8,50 @@
 #include "tr/tr.h"
 
 static TrStream* trace;
-static PbRegion* region;
-static PbSignal* optionsChanged;
-static CsStatusReporter* reporter;
-static CsOptions* options;
+
+namespace {
+struct Settings {
+    const Ref<PbRegion> region = pbRegionCreate();
+    Ref<PbSignal> changed PB_GUARDED_BY(region) = pbSignalCreate();
+
+    // These are null while the module stops, when a last condition may still ask.
+    Ref<CsStatusReporter> reporter PB_GUARDED_BY(region);
+    Ref<CsOptions> options PB_GUARDED_BY(region);
+};
+}  // namespace
+
+static Settings* settings;
 
 New<TrStream> cs___ModuleTrStream() { return New(pb::retain(trace)); }
 
-// Null when the module stops, while a last condition may still ask.
 New<CsStatus> csModuleCsStatus() {
-    pb::Guard guard(region);
-    return reporter ? csStatusReporterStatus(reporter) : nullptr;
+    pb::Guard guard(settings->region);
+    return settings->reporter ? csStatusReporterStatus(settings->reporter) : nullptr;
 }
 
 New<CsOptions> csModuleOptions() {
-    pb::Guard guard(region);
-    return New(pb::retain(options));
+    pb::Guard guard(settings->region);
+    return settings->options;
 }
 
 void csModuleSetOptions(CsOptions* opt) {
     PB_CHECK( opt );
-    pb::Guard guard(region);
-    if (opt == options) return;
-    pb::replace(options, opt);
+    pb::Guard guard(settings->region);
+    if (opt == settings->options) return;
+    pb::replace(settings->options, opt);
     Ref<PbString> identifier = pbIdentifierString(Ref(csOptionsSystemIdentifier(opt)));
     trStreamSetPropertyCstrString(trace, "csSystemIdentifier", -1, identifier);
     if (Ref<PbString> comment = csOptionsComment(opt)) trStreamSetPropertyCstrString(trace, "csComment", -1, comment);
-    csStatusReporterSetItemCstrBool(reporter, "csMaintenanceModeActive", -1, csOptionsMaintenanceMode(opt));
-    pb::renew(optionsChanged);
+    csStatusReporterSetItemCstrBool(settings->reporter, "csMaintenanceModeActive", -1, csOptionsMaintenanceMode(opt));
+    pb::renew(settings->changed);
 }
 
 int csModuleMaintenanceModeActive() { return csOptionsMaintenanceMode(Ref(csModuleOptions())); }
 
 // Signalables are added outside the region, because one may act at once and call this module.
 static New<PbSignal> updateSignal() {
-    pb::Guard guard(region);
-    return New(pb::retain(optionsChanged));
+    pb::Guard guard(settings->region);
+    return settings->changed;
 }
 
 void csModuleUpdateAddSignalable(PbSignalable* signalable) { pbSignalAddSignalable(Ref(updateSignal()), signalable); }
@@ -52,26 +60,26 @@ void csModuleUpdateDelSignalable(PbSignalable* signalable) { pbSignalDelSignalab
 
 static void moduleStartup() {
     trace = trStreamCreateCstr("cs", -1).obj;
-    region = pbRegionCreate().obj;
-    optionsChanged = pbSignalCreate().obj;
+    settings = new Settings;
 }
 
 static void moduleShutdown() {
+    delete std::exchange(settings, nullptr);
     pb::drop(trace);
-    pb::drop(region);
-    pb::drop(optionsChanged);
 }
 
 static void optionsStartup() {
-    reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, TR_ANCHOR_USES))).obj;
-    options = nullptr;
+    {
+        pb::Guard guard(settings->region);
+        settings->reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    }
     csModuleSetOptions(Ref(csOptionsCreate(Ref(pbIdentifierCreate()))));
 }
 
 static void optionsShutdown() {
-    pb::Guard guard(region);
-    pb::replace(options, nullptr);
-    pb::replace(reporter, nullptr);
+    pb::Guard guard(settings->region);
+    pb::replace(settings->options, nullptr);
+    pb::replace(settings->reporter, nullptr);
 }
 
 // The options in the configuration.

@@ -5,7 +5,7 @@
 
 struct CsStub : pb::Object<CsStub, cs___sort_CS_STUB> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbStore> config = pbStoreCreate();
+    Ref<PbStore> config PB_GUARDED_BY(monitor) = pbStoreCreate();
 };
 
 PB_DEFINE_TYPE(CsStub, csStub, cs, CS_STUB);

@@ -5,16 +5,16 @@
 
 struct CsWrapped : pb::Object<CsWrapped, cs___sort_CS_WRAPPED> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<CsWrappedOptions> opt;
+    Ref<CsWrappedOptions> opt PB_GUARDED_BY(monitor);
+
+    explicit CsWrapped(CsWrappedOptions* opt) : opt(opt) {}
 };
 
 PB_DEFINE_TYPE(CsWrapped, csWrapped, cs, CS_WRAPPED);
 
 New<CsWrapped> csWrappedCreate(CsWrappedOptions* opt) {
     PB_CHECK( opt );
-    Ref<CsWrapped> wrapped = pb::make<CsWrapped>();
-    wrapped->opt = opt;
-    return wrapped;
+    return pb::make<CsWrapped>(opt);
 }
 
 PB_GET_LOCKED(csWrapped, wrapped, Options, opt, monitor);

@@ -1,6 +1,5 @@
-// The monitor guards the options, the value and the update signal. No other lock is taken inside it. The other fields
-// that change belong to the process, apart from the atomic one. The process evaluates the rules outside of locks,
-// because it may release the last reference to a condition, even to this one.
+// No other lock is taken inside the monitor. The process evaluates the rules outside of locks, because it may release
+// the last reference to a condition, even to this one.
 #include "cs/condition/cs_condition.h"
 #include <algorithm>
 #include <atomic>
@@ -23,15 +22,17 @@ struct CsConditionImp : pb::Object<CsConditionImp, cs___sort_CS___CONDITION_IMP>
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___ConditionImpProcessFunc");
     Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
     Ref<PbTimer> holdTimer = pbTimerCreateWithProcess(process);  // while it is pending, the value stays
-    Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<CsStatusReporter> reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
-    Ref<CsConditionOptions> options;
-    bool value = false;
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-
-    Ref<CsConditionOptions> appliedOptions;
-    Ref<CsConditionRulesetEval> eval;         // null during a hold time
     std::atomic<bool> mustRenewEval = false;  // because the configuration has been applied again
+
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<CsConditionOptions> options PB_GUARDED_BY(monitor);
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    bool value = false;  // changed by the process under the monitor, and read by others under it
+
+    // These belong to the process.
+    Ref<CsConditionOptions> appliedOptions;
+    Ref<CsConditionRulesetEval> eval;  // null during a hold time
 
     explicit CsConditionImp(CsConditionOptions* options) : options(options) { show(value); }
 

@@ -1,5 +1,4 @@
-// The monitor guards the update signal, the condition and its value. Inside it no other lock is taken. Only the process
-// changes them.
+// No other lock is taken inside the monitor.
 #include "cs/condition/cs_condition_observer.h"
 #include "cs/object/cs_object_observer.h"
 #include "pb/base/sync/pb_signal.h"
@@ -13,11 +12,14 @@ struct CsConditionObserverImp : pb::Object<CsConditionObserverImp, cs___sort_CS_
     Ref<PbProcess> process =
         pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___ConditionObserverImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
+    Ref<CsObjectObserver> objectObserver = csObjectObserverCreateWithRequiredSort(csConditionSort());
+
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+
+    // The process changes these under the monitor, and others read them under it.
     Ref<CsCondition> condition;
     bool value = false;
-    Ref<CsObjectObserver> objectObserver = csObjectObserverCreateWithRequiredSort(csConditionSort());
 
     CsConditionObserverImp() { csObjectObserverUpdateAddSignalable(objectObserver, signalable); }
 

@@ -1,4 +1,4 @@
-// The monitor guards the update signal and the status item. The locks of the status reporter are taken inside it.
+// The locks of the status reporter are taken inside the monitor.
 //
 // Every message of a busy server may change a counter. So the value itself takes no lock, and threads don't queue up to
 // show it: one shows it, a second waits to do so next, and all others leave their changes to the second.
@@ -10,16 +10,18 @@
 #include "pb/sys/pb_int.h"
 
 struct CsCounterImp : pb::Object<CsCounterImp, cs___sort_CS___COUNTER_IMP> {
-    Ref<CsStatusReporter> reporter;
-    Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbString> name;
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    const Ref<CsStatusReporter> reporter;
+    const Ref<PbString> name;
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
     std::atomic<int64_t> value = 0;
     std::atomic<bool> isAboutToShow = false;  // a thread will show the value, and has not read it yet
 
+    CsCounterImp(CsStatusReporter* reporter, PbString* name) : reporter(reporter), name(name) { show(); }
+
     ~CsCounterImp() { csStatusReporterDelItem(reporter, name); }
 
-    void show() { csStatusReporterSetItemInt(reporter, name, value); }
+    void show() PB_REQUIRES(monitor) { csStatusReporterSetItemInt(reporter, name, value); }
 };
 
 PB_DEFINE_TYPE(CsCounterImp, cs___CounterImp, cs, CS___COUNTER_IMP);
@@ -27,11 +29,7 @@ PB_DEFINE_TYPE(CsCounterImp, cs___CounterImp, cs, CS___COUNTER_IMP);
 New<CsCounterImp> cs___CounterImpCreate(CsStatusReporter* rep, PbString* name) {
     PB_CHECK( rep );
     PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
-    Ref<CsCounterImp> imp = pb::make<CsCounterImp>();
-    imp->reporter = rep;
-    imp->name = name;
-    imp->show();
-    return imp;
+    return pb::make<CsCounterImp>(rep, name);
 }
 
 void cs___CounterImpHalt(CsCounterImp* imp) { PB_CHECK( imp ); }

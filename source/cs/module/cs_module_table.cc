@@ -1,4 +1,4 @@
-// The monitor guards the dictionary. It is held for one access, never while a callback runs.
+// The monitor is held for one access, never while a callback runs.
 #include "cs/module/cs_module_table.h"
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_monitor.h"
@@ -57,39 +57,39 @@ New<CsStatus> cs___ModuleRecordStatus(CsModuleRecord* rec) {
     return rec->status ? rec->status(rec->userData) : nullptr;
 }
 
-// The table.
-static PbMonitor* monitor;
-static PbDict* recordsByName;
+namespace {
+struct Table {
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbDict> recordsByName PB_GUARDED_BY(monitor) = pbDictCreate();
+};
+}  // namespace
 
-void cs___ModuleTableStartup() {
-    monitor = pbMonitorCreate().obj;
-    recordsByName = pbDictCreate().obj;
-}
+static Table* table;
 
-void cs___ModuleTableShutdown() {
-    pb::drop(monitor);
-    pb::drop(recordsByName);
-}
+void cs___ModuleTableStartup() { table = new Table; }
+
+void cs___ModuleTableShutdown() { delete std::exchange(table, nullptr); }
 
 void cs___ModuleTableAddRecord(CsModuleRecord* rec) {
     Ref<PbString> moduleName = pbModuleName(rec->module);
-    pb::Guard guard(monitor);
-    PB_CHECK_AS("!pbDictHasStringKey( cs___ModulesDict, moduleName )", !pbDictHasStringKey(recordsByName, moduleName));
-    pbDictSetStringKey(pb::refOf(recordsByName), moduleName, rec);
+    pb::Guard guard(table->monitor);
+    bool isNew = !pbDictHasStringKey(table->recordsByName, moduleName);
+    PB_CHECK_AS("!pbDictHasStringKey( cs___ModulesDict, moduleName )", isNew);
+    pbDictSetStringKey(&table->recordsByName, moduleName, rec);
 }
 
 void cs___ModuleTableDelRecord(CsModuleRecord* rec) {
     Ref<PbString> moduleName = pbModuleName(rec->module);
-    pb::Guard guard(monitor);
-    Ref<PbObj> oldRecord = pbDictStringKey(recordsByName, moduleName);
+    pb::Guard guard(table->monitor);
+    Ref<PbObj> oldRecord = pbDictStringKey(table->recordsByName, moduleName);
     PB_CHECK( oldRecord == rec );
-    pbDictDelStringKey(pb::refOf(recordsByName), moduleName);
+    pbDictDelStringKey(&table->recordsByName, moduleName);
 }
 
 New<CsModuleRecord> cs___ModuleTableRecordByModuleName(PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
-    pb::Guard guard(monitor);
-    return New(cs___ModuleRecordFrom(pbDictStringKey(recordsByName, moduleName).obj));
+    pb::Guard guard(table->monitor);
+    return New(cs___ModuleRecordFrom(pbDictStringKey(table->recordsByName, moduleName).obj));
 }
 
 New<CsModuleRecord> cs___ModuleTableRecordByModule(PbModule* module) {
@@ -104,8 +104,8 @@ int csModuleTableHasModuleName(PbString* moduleName) {
 int csModuleTableHasModule(PbModule* module) { return Ref(cs___ModuleTableRecordByModule(module)) != nullptr; }
 
 static New<PbDict> records() {
-    pb::Guard guard(monitor);
-    return New(pb::retain(recordsByName));
+    pb::Guard guard(table->monitor);
+    return table->recordsByName;
 }
 
 New<PbVector> csModuleTableModuleNamesVector() { return pbDictKeysVector(Ref(records())); }

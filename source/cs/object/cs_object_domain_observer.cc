@@ -4,11 +4,15 @@
 
 struct CsObjectDomainObserverImp : pb::Object<CsObjectDomainObserverImp, cs___sort_CS___OBJECT_DOMAIN_OBSERVER_IMP> {
     cs::Group group;
-    Ref<PbDict> observedObjects = pbDictCreate();  // the two sets that the map was made from
-    Ref<PbDict> fixedObjects = observedObjects;
-    Ref<CsObjectDomainObserverMap> map = cs___ObjectDomainObserverMapCreate(observedObjects, fixedObjects);
 
-    void resolve();
+    // The two sets that the map was made from.
+    Ref<PbDict> observedObjects PB_GUARDED_BY(group.monitor) = pbDictCreate();
+    Ref<PbDict> fixedObjects PB_GUARDED_BY(group.monitor) = observedObjects;
+
+    Ref<CsObjectDomainObserverMap> map PB_GUARDED_BY(group.monitor) =
+        cs___ObjectDomainObserverMapCreate(observedObjects, fixedObjects);
+
+    void resolve() PB_REQUIRES(group.monitor);
 };
 
 PB_DEFINE_TYPE(CsObjectDomainObserverImp, cs___ObjectDomainObserverImp, cs, CS___OBJECT_DOMAIN_OBSERVER_IMP);

@@ -1,9 +1,9 @@
 // What the multi observer and the domain observer have in common. Both follow a group: the objects that a set of names
 // leads to, and a set of fixed objects. A set is a dictionary in which each key is its own value.
 //
-// The group's monitor guards its fields. It may be entered inside the object table's monitor, and the table's region is
-// entered inside it. Objects and sets are released when the thread has left its last lock, because freeing an object
-// may call an observer again.
+// The group's monitor may be entered inside the object table's monitor, and the table's region is entered inside it.
+// Objects and sets are released when the thread has left its last lock, because freeing an object may call an observer
+// again.
 #pragma once
 #include "cs/object/cs_object_record.h"
 #include "cs/object/cs_object_table.h"
@@ -22,12 +22,12 @@ inline New<CsObjectRecord> findRecord(PbDict* optionalObjectTable, PbString* nam
 
 struct Group {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-    Ref<PbDict> names = pbDictCreate();
-    Ref<PbDict> fixedObjects = pbDictCreate();
-    Ref<PbDict> objectTable;  // see findRecord
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    Ref<PbDict> names PB_GUARDED_BY(monitor) = pbDictCreate();
+    Ref<PbDict> fixedObjects PB_GUARDED_BY(monitor) = pbDictCreate();
+    Ref<PbDict> objectTable PB_GUARDED_BY(monitor);  // see findRecord
 
-    New<PbDict> observedObjects() const {
+    New<PbDict> observedObjects() const PB_REQUIRES(monitor) {
         Ref<PbDict> objects = pbDictCreate();
         for (int64_t i = 0; i < pbDictLength(names); ++i) {
             Ref<PbObj> name = pbDictKeyAt(names, i);

@@ -4,10 +4,10 @@
 
 struct CsObjectMultiObserverImp : pb::Object<CsObjectMultiObserverImp, cs___sort_CS___OBJECT_MULTI_OBSERVER_IMP> {
     cs::Group group;
-    Ref<PbSort> requiredSort;
-    Ref<PbDict> objects = pbDictCreate();  // what is found
+    Ref<PbSort> requiredSort PB_GUARDED_BY(group.monitor);
+    Ref<PbDict> objects PB_GUARDED_BY(group.monitor) = pbDictCreate();  // what is found
 
-    void resolve();
+    void resolve() PB_REQUIRES(group.monitor);
 };
 
 PB_DEFINE_TYPE(CsObjectMultiObserverImp, cs___ObjectMultiObserverImp, cs, CS___OBJECT_MULTI_OBSERVER_IMP);

@@ -1,5 +1,5 @@
-// The observer's monitor guards its fields. The object table's region is entered inside it. The table's monitor must
-// never be, because the table calls its observers while it holds that monitor.
+// The object table's region is entered inside the observer's monitor. The table's monitor must never be, because the
+// table calls its observers while it holds that monitor.
 #include "cs/object/cs_object_observer.h"
 #include "cs/object/cs_object_group.h"
 #include "pb/base/sync/pb_monitor.h"
@@ -8,15 +8,15 @@
 
 struct CsObjectObserverImp : pb::Object<CsObjectObserverImp, cs___sort_CS___OBJECT_OBSERVER_IMP> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-    Ref<PbSort> requiredSort;
-    Ref<PbString> observedName;
-    Ref<PbObj> fixedObject;
-    Ref<PbObj> object;  // what is found
-    Ref<CsObjectRecord> record;
-    Ref<PbDict> objectTable;  // see cs::findRecord
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    Ref<PbSort> requiredSort PB_GUARDED_BY(monitor);
+    Ref<PbString> observedName PB_GUARDED_BY(monitor);
+    Ref<PbObj> fixedObject PB_GUARDED_BY(monitor);
+    Ref<PbObj> object PB_GUARDED_BY(monitor);  // what is found
+    Ref<CsObjectRecord> record PB_GUARDED_BY(monitor);
+    Ref<PbDict> objectTable PB_GUARDED_BY(monitor);  // see cs::findRecord
 
-    void resolve();
+    void resolve() PB_REQUIRES(monitor);
 };
 
 PB_DEFINE_TYPE(CsObjectObserverImp, cs___ObjectObserverImp, cs, CS___OBJECT_OBSERVER_IMP);

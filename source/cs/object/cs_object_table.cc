@@ -1,6 +1,7 @@
 // The monitor lets one thread at a time change the table and tell its observers. The observers' monitors, the trace and
-// the trace callbacks of sorts are entered inside it. The region guards only the records, and no other lock is taken
-// inside it. So a record can be looked up anywhere, even inside an observer's monitor.
+// the trace callbacks of sorts are entered inside it. The region guards only the records, which are changed under both
+// locks and read under either. No other lock is taken inside the region, so a record can be looked up anywhere, even
+// inside an observer's monitor.
 #include "cs/object/cs_object_table.h"
 #include <map>
 #include <set>
@@ -47,33 +48,31 @@ struct Records {
 using Observers = std::set<Ref<PbObj>, Less>;
 
 struct Table {
-    Ref<TrStream> trs = trStreamCreateCstr("CS_OBJECT_TABLE", -1);
-    Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbRegion> region = pbRegionCreate();
+    const Ref<TrStream> trs = trStreamCreateCstr("CS_OBJECT_TABLE", -1);
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    const Ref<PbRegion> region = pbRegionCreate();
     Records records;
-    std::vector<Ref<CsObjectRecord>> removed;  // since the observers were told
-    Ref<PbDict> dict;                          // what observers get, made when there are some
-    Observers observers;
-    Observers multiObservers;
-    Observers domainObservers;
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    std::vector<Ref<CsObjectRecord>> removed PB_GUARDED_BY(monitor);  // since the observers were told
+    Ref<PbDict> dict PB_GUARDED_BY(monitor);                          // what observers get, made when there are some
+    Observers observers PB_GUARDED_BY(monitor);
+    Observers multiObservers PB_GUARDED_BY(monitor);
+    Observers domainObservers PB_GUARDED_BY(monitor);
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    bool isHalted PB_GUARDED_BY(monitor) = false;
+    int64_t openBatches PB_GUARDED_BY(monitor) = 0;
+
+    ~Table() { PB_CHECK_AS("!cs___UpdateInProgress", openBatches == 0); }
 };
 }  // namespace
 
 static Table* table;
-static bool isHalted;
-static int64_t openBatches;
 
 void cs___ObjectTableStartup() {
     table = new Table;
     trAnchorComplete(Ref(trAnchorCreate(Ref(cs___ModuleTrStream()), TR_ANCHOR_USES)), table->trs);
 }
 
-void cs___ObjectTableShutdown() {
-    PB_CHECK_AS("!cs___UpdateInProgress", openBatches == 0);
-    delete std::exchange(table, nullptr);
-    isHalted = false;
-}
+void cs___ObjectTableShutdown() { delete std::exchange(table, nullptr); }
 
 // Looking up.
 static Names::iterator findName(PbString* name) { return table->records.names.find(pb::text(name)); }
@@ -132,7 +131,7 @@ New<PbVector> csObjectTableRecordsVectorBySort(PbSort* sort) {
 }
 
 // Observers.
-static PbDict* dictOfRecords() {
+static PbDict* dictOfRecords() PB_REQUIRES(table->monitor) {
     if (table->dict) return table->dict;
     table->dict = pbDictCreate();
     for (auto& [name, entry] : table->records.names)
@@ -140,65 +139,67 @@ static PbDict* dictOfRecords() {
     return table->dict;
 }
 
-static void showRecords(CsObjectObserverImp* imp) { cs___ObjectObserverImpSetObjectTable(imp, dictOfRecords()); }
+static void showRecords(CsObjectObserverImp* imp) PB_REQUIRES(table->monitor) {
+    cs___ObjectObserverImpSetObjectTable(imp, dictOfRecords());
+}
 
-static void showRecords(CsObjectMultiObserverImp* imp) {
+static void showRecords(CsObjectMultiObserverImp* imp) PB_REQUIRES(table->monitor) {
     cs___ObjectMultiObserverImpSetObjectTable(imp, dictOfRecords());
 }
 
-static void showRecords(CsObjectDomainObserverImp* imp) {
+static void showRecords(CsObjectDomainObserverImp* imp) PB_REQUIRES(table->monitor) {
     cs___ObjectDomainObserverImpSetObjectTable(imp, dictOfRecords());
 }
 
 // Returns false if the observer was registered already.
-template <class Imp> static bool addObserver(Observers& observers, Imp* imp) {
+template <class Imp> static bool addObserver(Observers Table::*observers, Imp* imp) {
     PB_CHECK( imp );
     pb::Guard guard(table->monitor);
-    if (!observers.insert(reinterpret_cast<PbObj*>(imp)).second) return false;
-    if (!openBatches) showRecords(imp);
+    if (!(table->*observers).insert(reinterpret_cast<PbObj*>(imp)).second) return false;
+    if (!table->openBatches) showRecords(imp);
     return true;
 }
 
 // Returns false if the observer was not registered.
-static bool delObserver(Observers& observers, PbObj* imp) {
+static bool delObserver(Observers Table::*observers, PbObj* imp) {
     PB_CHECK( imp );
     Ref<PbObj> held = imp;  // until the lock is left
     pb::Guard guard(table->monitor);
-    return observers.erase(held) > 0;
+    return (table->*observers).erase(held) > 0;
 }
 
 void cs___ObjectTableObjectObserverImpRegister(CsObjectObserverImp* imp) {
-    bool isNew = addObserver(table->observers, imp);
+    bool isNew = addObserver(&Table::observers, imp);
     PB_CHECK_AS("!pbDictHasObjKey( cs___ObjectObserverImpsDict, cs___ObjectObserverImpObj( imp ) )", isNew);
 }
 
 void cs___ObjectTableObjectObserverImpUnregister(CsObjectObserverImp* imp) {
-    bool wasKnown = delObserver(table->observers, cs___ObjectObserverImpObj(imp));
+    bool wasKnown = delObserver(&Table::observers, cs___ObjectObserverImpObj(imp));
     PB_CHECK_AS("pbDictHasObjKey( cs___ObjectObserverImpsDict, cs___ObjectObserverImpObj( imp ) )", wasKnown);
 }
 
 void cs___ObjectTableObjectMultiObserverImpRegister(CsObjectMultiObserverImp* imp) {
-    bool isNew = addObserver(table->multiObservers, imp);
+    bool isNew = addObserver(&Table::multiObservers, imp);
     PB_CHECK_AS("!pbDictHasObjKey( cs___ObjectMultiObserverImpsDict, cs___ObjectMultiObserverImpObj( imp ) )", isNew);
 }
 
 void cs___ObjectTableObjectMultiObserverImpUnregister(CsObjectMultiObserverImp* imp) {
-    bool wasKnown = delObserver(table->multiObservers, cs___ObjectMultiObserverImpObj(imp));
+    bool wasKnown = delObserver(&Table::multiObservers, cs___ObjectMultiObserverImpObj(imp));
     PB_CHECK_AS("pbDictHasObjKey( cs___ObjectMultiObserverImpsDict, cs___ObjectMultiObserverImpObj( imp ) )", wasKnown);
 }
 
 void cs___ObjectTableObjectDomainObserverImpRegister(CsObjectDomainObserverImp* imp) {
-    bool isNew = addObserver(table->domainObservers, imp);
+    bool isNew = addObserver(&Table::domainObservers, imp);
     PB_CHECK_AS("!pbDictHasObjKey( cs___ObjectDomainObserverImpsDict, cs___ObjectDomainObserverImpObj( imp ) )", isNew);
 }
 
 void cs___ObjectTableObjectDomainObserverImpUnregister(CsObjectDomainObserverImp* imp) {
-    bool wasKnown = delObserver(table->domainObservers, cs___ObjectDomainObserverImpObj(imp));
+    bool wasKnown = delObserver(&Table::domainObservers, cs___ObjectDomainObserverImpObj(imp));
     PB_CHECK_AS("pbDictHasObjKey( cs___ObjectDomainObserverImpsDict, cs___ObjectDomainObserverImpObj( imp ) )",
                 wasKnown);
 }
 
-static void showRecords() {
+static void showRecords() PB_REQUIRES(table->monitor) {
     for (PbObj* imp : table->observers) showRecords(reinterpret_cast<CsObjectObserverImp*>(imp));
     for (PbObj* imp : table->multiObservers) showRecords(reinterpret_cast<CsObjectMultiObserverImp*>(imp));
     for (PbObj* imp : table->domainObservers) showRecords(reinterpret_cast<CsObjectDomainObserverImp*>(imp));
@@ -218,8 +219,8 @@ void csObjectTableUpdateDelSignalable(PbSignalable* signalable) {
 }
 
 // Changing. Removed records, and their objects with them, live until the observers know.
-static void endChange() {
-    if (openBatches) return;
+static void endChange() PB_REQUIRES(table->monitor) {
+    if (table->openBatches) return;
     pb::renew(table->updateSignal);
     showRecords();
     for (Ref<CsObjectRecord>& rec : table->removed) pb::replace(rec, nullptr);
@@ -228,19 +229,18 @@ static void endChange() {
 
 void cs___ObjectTableUpdateBegin() {
     pb::Guard guard(table->monitor);
-    PB_CHECK_AS("PB_INT_ADD_OK( cs___UpdateInProgress, 1 )", PB_INT_ADD_OK(openBatches, 1));
-    ++openBatches;
+    PB_CHECK_AS("PB_INT_ADD_OK( cs___UpdateInProgress, 1 )", PB_INT_ADD_OK(table->openBatches, 1));
+    ++table->openBatches;
 }
 
 void cs___ObjectTableUpdateEnd() {
     pb::Guard guard(table->monitor);
-    PB_CHECK_AS("cs___UpdateInProgress > 0", openBatches > 0);
-    --openBatches;
+    PB_CHECK_AS("cs___UpdateInProgress > 0", table->openBatches > 0);
+    --table->openBatches;
     endChange();
 }
 
-// These two are called in the region. What remove() returns holds no record: freeing one runs foreign code.
-static Entry& enter(CsObjectRecord* rec) {
+static Entry& enter(CsObjectRecord* rec) PB_REQUIRES(table->monitor) PB_REQUIRES(table->region) {
     pb::replace(table->dict, nullptr);
     auto entered =
         table->records.names.emplace(pb::text(Ref(csObjectRecordName(rec))), Entry{rec, nullptr, nullptr}).first;
@@ -248,7 +248,8 @@ static Entry& enter(CsObjectRecord* rec) {
     return entered->second;
 }
 
-static Entry remove(Names::iterator found) {
+// What it returns holds no record: freeing one runs foreign code.
+static Entry remove(Names::iterator found) PB_REQUIRES(table->monitor) PB_REQUIRES(table->region) {
     if (found == table->records.names.end()) return {};
     pb::replace(table->dict, nullptr);
     Entry old = found->second;
@@ -274,7 +275,7 @@ void csObjectTableSet(CsObjectRecord* rec) {
     PB_CHECK( rec );
     Ref<PbString> name = csObjectRecordName(rec);
     pb::Guard guard(table->monitor);
-    if (isHalted) return;
+    if (table->isHalted) return;
     Entry oldOfName;
     Entry oldOfObject;
     Entry* entry;
@@ -290,7 +291,7 @@ void csObjectTableSet(CsObjectRecord* rec) {
     endChange();
 }
 
-static void del(Names::iterator found) {
+static void del(Names::iterator found) PB_REQUIRES(table->monitor) {
     if (found == table->records.names.end()) return;
     Entry old;
     {
@@ -316,12 +317,12 @@ void csObjectTableDelByObject(PbObj* object) {
 void cs___ObjectTableHalt() {
     Records old;
     pb::Guard guard(table->monitor);
-    PB_CHECK_AS("!cs___Halted", !isHalted);
-    isHalted = true;
+    PB_CHECK_AS("!cs___Halted", !table->isHalted);
+    table->isHalted = true;
     pb::replace(table->dict, nullptr);
     {
         pb::Guard region(table->region);
         std::swap(table->records, old);
     }
-    if (!openBatches) showRecords();
+    if (!table->openBatches) showRecords();
 }

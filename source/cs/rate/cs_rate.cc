@@ -1,5 +1,5 @@
-// The monitor guards the fields that change, and no other lock is taken inside it. Only the amount of the open second
-// is changed without it, because every message of a busy server may add to that.
+// No other lock is taken inside the monitor. The amount of the open second is changed without it, because every message
+// of a busy server may add to that.
 #include "cs/rate/cs_rate.h"
 #include <atomic>
 #include "cs/rate/cs_rate_figures.h"
@@ -13,6 +13,7 @@
 constexpr int64_t millisecondsPerSecond = 1000;
 constexpr int64_t secondsPerMinute = 60;
 
+namespace {
 // The amounts of the 59 seconds or minutes before the open one, in a ring.
 struct Past {
     int64_t amounts[59] = {};
@@ -25,20 +26,30 @@ struct Past {
     }
 };
 
+// What the status shows.
+struct Shown {
+    int64_t second = 0;
+    int64_t minute = 0;
+    int64_t hour = 0;
+};
+}  // namespace
+
 struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
     Ref<CsStatusReporter> reporter;
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, tick, this, "cs___RateImpProcessFunc");
     Ref<PbTimer> timer = pbTimerCreateWithProcess(process);
-    Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<PbString> baseName;
     Ref<PbString> secondName, minuteName, hourName;  // of the status items
-    int64_t shownSecond = 0, shownMinute = 0, shownHour = 0;
-    int64_t baseValue = 0;  // what the tokens add every second
-    int64_t secondCloses = pbTimestamp();
+    int64_t secondCloses = pbTimestamp();            // belongs to the process
     std::atomic<int64_t> second = 0;
-    int64_t minute = 0;  // without the open second
-    int64_t secondsInMinute = 0;
-    Past seconds, minutes;
+
+    Ref<PbMonitor> monitor = pbMonitorCreate();
+    Shown shown PB_GUARDED_BY(monitor);
+    int64_t baseValue PB_GUARDED_BY(monitor) = 0;  // what the tokens add every second
+    int64_t minute PB_GUARDED_BY(monitor) = 0;     // without the open second
+    int64_t secondsInMinute PB_GUARDED_BY(monitor) = 0;
+    Past seconds PB_GUARDED_BY(monitor);
+    Past minutes PB_GUARDED_BY(monitor);
 
     ~CsRateImp() {
         for (PbString* name : {+secondName, +minuteName, +hourName}) csStatusReporterDelItem(reporter, name);
@@ -53,13 +64,11 @@ struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
         PB_CHECK_AS("PB_INT_ADD_OK( imp->intSecond[0], deltaPerSecond )", PB_INT_ADD_OK(before, deltaPerSecond));
     }
 
-    void closeSecond() {
+    void closeSecond() PB_REQUIRES(monitor) {
         secondCloses += millisecondsPerSecond;
         int64_t amount = second.exchange(baseValue);
         minute = cs::sum(minute, amount);
-        shownSecond = amount;
-        shownMinute = cs::sum(amount, seconds.sum);
-        shownHour = cs::sum(minute, minutes.sum);
+        shown = {amount, cs::sum(amount, seconds.sum), cs::sum(minute, minutes.sum)};
         seconds.add(amount);
         if (++secondsInMinute < secondsPerMinute) return;
         minutes.add(std::exchange(minute, 0));
@@ -68,11 +77,11 @@ struct CsRateImp : pb::Object<CsRateImp, cs___sort_CS___RATE_IMP> {
 
     static void tick(PbObj* argument);
 
-    cs::RateFigures figures(int64_t currentSecond) const {
+    cs::RateFigures figures(int64_t currentSecond) const PB_REQUIRES(monitor) {
         int64_t currentMinute = cs::sum(currentSecond, seconds.sum);  // the last 60 seconds
-        return {{shownSecond, currentSecond},
-                {shownMinute, currentMinute},
-                {shownHour, cs::sum(currentMinute, minutes.sum)}};
+        return {{shown.second, currentSecond},
+                {shown.minute, currentMinute},
+                {shown.hour, cs::sum(currentMinute, minutes.sum)}};
     }
 };
 
@@ -81,14 +90,16 @@ PB_DEFINE_TYPE(CsRateImp, cs___RateImp, cs, CS___RATE_IMP);
 // A late run closes all seconds that are over, and shows the last one.
 void CsRateImp::tick(PbObj* argument) {
     CsRateImp* imp = cs___RateImpFrom(argument);
+    Shown latest;
     {
         pb::Guard guard(imp->monitor);
         int64_t now = pbTimestamp();
         while (imp->secondCloses <= now) imp->closeSecond();
+        latest = imp->shown;
     }
-    csStatusReporterSetItemInt(imp->reporter, imp->secondName, imp->shownSecond);
-    csStatusReporterSetItemInt(imp->reporter, imp->minuteName, imp->shownMinute);
-    csStatusReporterSetItemInt(imp->reporter, imp->hourName, imp->shownHour);
+    csStatusReporterSetItemInt(imp->reporter, imp->secondName, latest.second);
+    csStatusReporterSetItemInt(imp->reporter, imp->minuteName, latest.minute);
+    csStatusReporterSetItemInt(imp->reporter, imp->hourName, latest.hour);
     pbTimerScheduleAt(imp->timer, std::max<int64_t>(imp->secondCloses, 0));  // no time lies before the clock began
 }
 
@@ -127,17 +138,17 @@ New<PbString> csRateBaseName(CsRate* rate) {
     return rate->imp->baseName;
 }
 
-static int64_t shown(CsRate* rate, int64_t CsRateImp::*figure) {
+static Shown shown(CsRate* rate) {
     PB_CHECK( rate );
     pb::Guard guard(rate->imp->monitor);
-    return rate->imp->*figure;
+    return rate->imp->shown;
 }
 
-int64_t csRateSecond(CsRate* rate) { return shown(rate, &CsRateImp::shownSecond); }
+int64_t csRateSecond(CsRate* rate) { return shown(rate).second; }
 
-int64_t csRateMinute(CsRate* rate) { return shown(rate, &CsRateImp::shownMinute); }
+int64_t csRateMinute(CsRate* rate) { return shown(rate).minute; }
 
-int64_t csRateHour(CsRate* rate) { return shown(rate, &CsRateImp::shownHour); }
+int64_t csRateHour(CsRate* rate) { return shown(rate).hour; }
 
 void cs___RateValues(CsRate* rate, int64_t* secondDelayed, int64_t* secondCurrent, int64_t* minuteDelayed,
                      int64_t* minuteCurrent, int64_t* hourDelayed, int64_t* hourCurrent) {

@@ -1,4 +1,4 @@
-// The monitor guards the value. Inside it the rate's is taken.
+// Inside the monitor the rate's is taken.
 #include "cs/rate/cs_rate_token.h"
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/object/pb_record.h"
@@ -6,7 +6,7 @@
 struct CsRateToken : pb::Object<CsRateToken, cs___sort_CS_RATE_TOKEN> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<CsRate> rate;
-    int64_t deltaPerSecond = 0;
+    int64_t deltaPerSecond PB_GUARDED_BY(monitor) = 0;
 
     explicit CsRateToken(CsRate* rate) : rate(rate) {}
 

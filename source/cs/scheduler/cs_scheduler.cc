@@ -1,4 +1,4 @@
-// The region guards all fields that change. Inside it the timer's lock and those of module tr are taken.
+// Inside the region the timer's lock and those of module tr are taken.
 #include "cs/scheduler/cs_scheduler.h"
 #include <map>
 #include <unordered_map>
@@ -56,30 +56,31 @@ struct CsSchedulerImp : pb::Object<CsSchedulerImp, cs___sort_CS___SCHEDULER_IMP>
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___SchedulerImpProcessFunc");
     Ref<PbTimer> timer = pbTimerCreateWithProcess(process);  // for the first reservation
     Ref<PbRegion> region = pbRegionCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-    Ref<CsSchedulerOptions> options;
-    Ref<CsSchedulerOptions> appliedOptions;
-    int64_t length = -1;  // of a slot, in milliseconds; slots begin at its multiples
-    Reservations reservations;
-    int64_t lastSlot = -1;  // the latest reserved slot that has begun
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(region) = pbSignalCreate();
+    Ref<CsSchedulerOptions> options PB_GUARDED_BY(region);
+    Ref<CsSchedulerOptions> appliedOptions PB_GUARDED_BY(region);
+    int64_t length PB_GUARDED_BY(region) = -1;  // of a slot, in milliseconds; slots begin at its multiples
+    Reservations reservations PB_GUARDED_BY(region);
+    int64_t lastSlot PB_GUARDED_BY(region) = -1;  // the latest reserved slot that has begun
 
     explicit CsSchedulerImp(CsSchedulerOptions* options) : options(options) {}
 
     static void run(PbObj* argument);
-    void applyOptions();
-    void letSlotsFallDue();
+    void applyOptions() PB_REQUIRES(region);
+    void letSlotsFallDue() PB_REQUIRES(region);
 
-    int64_t slotOf(int64_t time) const { return time - time % length; }
+    int64_t slotOf(int64_t time) const PB_REQUIRES(region) { return time - time % length; }
 
-    bool isOver(int64_t slot) const { return lastSlot != -1 && slot <= slotOf(lastSlot); }
+    bool isOver(int64_t slot) const PB_REQUIRES(region) { return lastSlot != -1 && slot <= slotOf(lastSlot); }
 
     // The client's own slot is free for it, because a new time takes the place of the old one.
-    bool isFreeFor(CsSchedulerClientImp* client, int64_t slot) const {
+    bool isFreeFor(CsSchedulerClientImp* client, int64_t slot) const PB_REQUIRES(region) {
         auto reservation = reservations.bySlot.find(slot);
         return !isOver(slot) && (reservation == reservations.bySlot.end() || reservation->second == client);
     }
 
-    int64_t findTime(CsSchedulerClientImp* client, int64_t target, int64_t earliest, int64_t latest) const;
+    int64_t findTime(CsSchedulerClientImp* client, int64_t target, int64_t earliest, int64_t latest) const
+        PB_REQUIRES(region);
 };
 
 PB_DEFINE_TYPE(CsSchedulerImp, cs___SchedulerImp, cs, CS___SCHEDULER_IMP);
@@ -157,8 +158,9 @@ void csSchedulerTraceCompleteAnchor(CsScheduler* sched, TrAnchor* anchor) {
 }
 
 New<CsSchedulerOptions> csSchedulerOptions(CsScheduler* sched) {
-    pb::Guard guard(impOf(sched)->region);
-    return sched->imp->options;
+    CsSchedulerImp* imp = impOf(sched);
+    pb::Guard guard(imp->region);
+    return imp->options;
 }
 
 void csSchedulerSetOptions(CsScheduler* sched, CsSchedulerOptions* opt) {
@@ -202,8 +204,9 @@ int64_t cs___SchedulerSchedulerClientImpTrySchedule(CsScheduler* sched, CsSchedu
 
 void cs___SchedulerSchedulerClientImpUnschedule(CsScheduler* sched, CsSchedulerClientImp* clientImp) {
     PB_CHECK( clientImp );
-    pb::Guard guard(impOf(sched)->region);
-    sched->imp->reservations.remove(clientImp);
+    CsSchedulerImp* imp = impOf(sched);
+    pb::Guard guard(imp->region);
+    imp->reservations.remove(clientImp);
 }
 
 // As objects of the configuration. Both settings are always stored.

@@ -1,4 +1,4 @@
-// The region guards the update signal, and keeps requests apart. Inside it the scheduler's region is taken.
+// The region keeps requests apart, and the scheduler's region is taken inside it.
 #include "cs/scheduler/cs_scheduler_client.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/exec/pb_process.h"
@@ -12,7 +12,7 @@ struct CsSchedulerClientImp : pb::Object<CsSchedulerClientImp, cs___sort_CS___SC
         pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___SchedulerClientImpProcessFunc");
     Ref<PbTimer> timer = pbTimerCreateWithProcess(process);
     Ref<PbRegion> region = pbRegionCreate();
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(region) = pbSignalCreate();
 
     static void run(PbObj* argument) {
         CsSchedulerClientImp* imp = cs___SchedulerClientImpFrom(argument);
@@ -81,11 +81,13 @@ void csSchedulerClientUnschedule(CsSchedulerClient* client) {
 int csSchedulerClientScheduled(CsSchedulerClient* client) { return pbTimerScheduled(impOf(client)->timer); }
 
 void csSchedulerClientUpdateAddSignalable(CsSchedulerClient* client, PbSignalable* signalable) {
-    pb::Guard guard(impOf(client)->region);
-    pbSignalAddSignalable(client->imp->updateSignal, signalable);
+    CsSchedulerClientImp* imp = impOf(client);
+    pb::Guard guard(imp->region);
+    pbSignalAddSignalable(imp->updateSignal, signalable);
 }
 
 void csSchedulerclientUpdateDelSignalable(CsSchedulerClient* client, PbSignalable* signalable) {
-    pb::Guard guard(impOf(client)->region);
-    pbSignalDelSignalable(client->imp->updateSignal, signalable);
+    CsSchedulerClientImp* imp = impOf(client);
+    pb::Guard guard(imp->region);
+    pbSignalDelSignalable(imp->updateSignal, signalable);
 }

@@ -1,4 +1,4 @@
-// The monitor guards the dictionary. It is held for one access, never while a callback runs.
+// The monitor is held for one access, never while a callback runs.
 #include "cs/sort/cs_sort_table.h"
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_monitor.h"
@@ -82,39 +82,39 @@ void cs___SortRecordTraceCompleteAnchor(CsSortRecord* rec, PbObj* object, TrAnch
     if (rec->traceCompleteAnchor) rec->traceCompleteAnchor(rec->userData, object, anchor);
 }
 
-// The table.
-static PbMonitor* monitor;
-static PbDict* recordsByName;
+namespace {
+struct Table {
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbDict> recordsByName PB_GUARDED_BY(monitor) = pbDictCreate();
+};
+}  // namespace
 
-void cs___SortTableStartup() {
-    monitor = pbMonitorCreate().obj;
-    recordsByName = pbDictCreate().obj;
-}
+static Table* table;
 
-void cs___SortTableShutdown() {
-    pb::drop(monitor);
-    pb::drop(recordsByName);
-}
+void cs___SortTableStartup() { table = new Table; }
+
+void cs___SortTableShutdown() { delete std::exchange(table, nullptr); }
 
 void cs___SortTableAddRecord(CsSortRecord* rec) {
     Ref<PbString> sortName = pbSortName(rec->pbSort);
-    pb::Guard guard(monitor);
-    PB_CHECK_AS("!pbDictHasStringKey( cs___SortDict, sortName )", !pbDictHasStringKey(recordsByName, sortName));
-    pbDictSetStringKey(pb::refOf(recordsByName), sortName, rec);
+    pb::Guard guard(table->monitor);
+    bool isNew = !pbDictHasStringKey(table->recordsByName, sortName);
+    PB_CHECK_AS("!pbDictHasStringKey( cs___SortDict, sortName )", isNew);
+    pbDictSetStringKey(&table->recordsByName, sortName, rec);
 }
 
 void cs___SortTableDelRecord(CsSortRecord* rec) {
     Ref<PbString> sortName = pbSortName(rec->pbSort);
-    pb::Guard guard(monitor);
-    Ref<PbObj> oldRecord = pbDictStringKey(recordsByName, sortName);
+    pb::Guard guard(table->monitor);
+    Ref<PbObj> oldRecord = pbDictStringKey(table->recordsByName, sortName);
     PB_CHECK( oldRecord == rec );
-    pbDictDelStringKey(pb::refOf(recordsByName), sortName);
+    pbDictDelStringKey(&table->recordsByName, sortName);
 }
 
 New<CsSortRecord> cs___SortTableRecordBySortName(PbString* sortName) {
     PB_CHECK( pbNameUpperCaseOk( sortName, PB_TRUE ) );
-    pb::Guard guard(monitor);
-    return New(cs___SortRecordFrom(pbDictStringKey(recordsByName, sortName).obj));
+    pb::Guard guard(table->monitor);
+    return New(cs___SortRecordFrom(pbDictStringKey(table->recordsByName, sortName).obj));
 }
 
 New<CsSortRecord> cs___SortTableRecordBySort(PbSort* sort) {
@@ -126,8 +126,8 @@ int csSortTableHasSortName(PbString* sortName) { return Ref(cs___SortTableRecord
 int csSortTableHasSort(PbSort* sort) { return csSortTableHasSortName(Ref(pbSortName(sort))); }
 
 static New<PbDict> records() {
-    pb::Guard guard(monitor);
-    return New(pb::retain(recordsByName));
+    pb::Guard guard(table->monitor);
+    return table->recordsByName;
 }
 
 New<PbVector> csSortTableSortNamesVector() { return pbDictKeysVector(Ref(records())); }

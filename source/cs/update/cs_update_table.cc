@@ -1,4 +1,4 @@
-// The monitor guards the map, and is held while the updates run.
+// The monitor is held while the updates run.
 #include "cs/update/cs_update_table.h"
 #include <map>
 #include "cs/update/cs_update.h"
@@ -35,36 +35,34 @@ void cs___UpdateRecordUpdate(CsUpdateRecord* rec, Ref<CsUpdate>* update) {
     rec->updateFunc(rec->userData, update);
 }
 
-using Updates = std::multimap<Ref<PbTime>, Ref<CsUpdateRecord>>;
+namespace {
+struct Table {
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    std::multimap<Ref<PbTime>, Ref<CsUpdateRecord>> updates PB_GUARDED_BY(monitor);
+};
+}  // namespace
 
-static PbMonitor* monitor;
-static Updates* updates;
+static Table* table;
 
-void cs___UpdateTableStartup() {
-    monitor = pbMonitorCreate().obj;
-    updates = new Updates;
-}
+void cs___UpdateTableStartup() { table = new Table; }
 
-void cs___UpdateTableShutdown() {
-    pb::drop(monitor);
-    delete std::exchange(updates, nullptr);
-}
+void cs___UpdateTableShutdown() { delete std::exchange(table, nullptr); }
 
 void cs___UpdateTableAddRecord(CsUpdateRecord* rec) {
     PB_CHECK( rec );
-    pb::Guard guard(monitor);
-    updates->emplace(rec->time, rec);
+    pb::Guard guard(table->monitor);
+    table->updates.emplace(rec->time, rec);
 }
 
 void cs___UpdateTableDelRecord(CsUpdateRecord* rec) {
     PB_CHECK( rec );
-    pb::Guard guard(monitor);
-    std::erase_if(*updates, [rec](auto& update) { return update.second == rec; });
+    pb::Guard guard(table->monitor);
+    std::erase_if(table->updates, [rec](auto& update) { return update.second == rec; });
 }
 
 void csUpdateTableUpdate(Ref<CsUpdate>* update) {
     PB_CHECK( update );
     PB_CHECK( *update );
-    pb::Guard guard(monitor);
-    for (auto& [time, rec] : *updates) cs___UpdateRecordUpdate(rec, update);
+    pb::Guard guard(table->monitor);
+    for (auto& [time, rec] : table->updates) cs___UpdateRecordUpdate(rec, update);
 }
