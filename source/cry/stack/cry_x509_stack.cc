@@ -1,7 +1,5 @@
-// The monitor guards the options, what is committed, and the three signals. Inside it a session is made, which takes
-// the locks of signals and of the trace. All else belongs to the process, which makes keys and asks the vault and the
-// system's list outside of the monitor, so that no new session waits for that. Only the process changes what is
-// committed, so it reads that without the monitor.
+// Inside the monitor a session is made, which takes the locks of signals and of the trace. The process makes keys and
+// asks the vault and the system's list outside of it, so that no new session waits for that.
 #include "cry/stack/cry_x509_stack.h"
 #include <optional>
 #include "cry/identity/cry_generate.h"
@@ -49,12 +47,13 @@ struct CryX509StackImp : pb::Object<CryX509StackImp, cry___sort_CRY___X509_STACK
     Ref<PbSignalable> processSignalable = pbSignalableCreateWithProcess(process);
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<CryX509StackOptions> options;
-    Commit committed;
-    Ref<PbSignal> updateSignal = pbSignalCreate();
-    Ref<PbSignal> identityChangedSignal = pbSignalCreate();
-    Ref<PbSignal> trustChangedSignal = pbSignalCreate();
+    Ref<CryX509StackOptions> options PB_GUARDED_BY(monitor);
+    Commit committed;  // changed by the process under the monitor, and read by others under it
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    Ref<PbSignal> identityChangedSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    Ref<PbSignal> trustChangedSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
+    // These belong to the process.
     std::optional<Sources> sources;
     Ref<CryX509Identity> generatedIdentity;                       // only in the identity mode GENERATE
     Ref<PbTimer> clockTimer = pbTimerCreateWithProcess(process);  // for another look whether that is still fresh

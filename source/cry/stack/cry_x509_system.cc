@@ -1,5 +1,4 @@
-// The monitor guards the list, the change signal and isHalted; inside it only the locks of the signal and the process
-// are taken. The file is read outside of it.
+// Inside the monitor only the locks of the signal and the process are taken. The file is read outside of it.
 #include "cry/stack/cry_x509_system.h"
 #include <sstream>
 #include "pb/base/sync/pb_signal.h"
@@ -11,13 +10,23 @@
 static constexpr int64_t reloadMilliseconds = 12 * 60 * 60 * 1000;
 static constexpr int64_t retryMilliseconds = 60 * 1000;  // when the list is empty: somebody may be writing it
 
-static PbMonitor* monitor;
-static CryX509Certificates* certificates;  // null once halted
-static PbSignal* changeSignal;
-static bool isHalted;
-static PbProcess* process;
-static PbTimer* timer;
-static TrStream* trace;
+static void run(PbObj*) { cry___X509SystemTrustedCertificatesReload(); }
+
+namespace {
+struct TrustedList {
+    const Ref<TrStream> trace = trStreamCreateCstr("CRY_X509_SYSTEM", -1);
+    const Ref<PbProcess> process =
+        pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, nullptr, "cry___X509SystemProcessFunc");
+    const Ref<PbTimer> timer = pbTimerCreateWithProcess(process);
+
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<CryX509Certificates> certificates PB_GUARDED_BY(monitor) = cryX509CertificatesCreate();  // null once halted
+    Ref<PbSignal> changeSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    bool isHalted PB_GUARDED_BY(monitor) = false;
+};
+}  // namespace
+
+static TrustedList* list;
 
 // Null when it can't be read.
 static Ref<PbBuffer> readBundle() {
@@ -46,7 +55,7 @@ New<CryX509Certificates> cry___X509SystemPlatformTrustedCertificatesLoad() {
         Ref<CryPem> pem = cryPemTryDecode(Ref(pb::buffer(block)));
         Ref<CryX509Certificate> cert = pem ? cryX509CertificateTryCreateFromPem(pem) : nullptr;
         if (cert) cryX509CertificatesAppendCertificate(&loaded, cert);
-        else tr::fail(trace, "the block that ends in line %i is no certificate", lineNumber);
+        else tr::fail(list->trace, "the block that ends in line %i is no certificate", lineNumber);
     }
     return loaded;
 }
@@ -54,57 +63,45 @@ New<CryX509Certificates> cry___X509SystemPlatformTrustedCertificatesLoad() {
 void cry___X509SystemTrustedCertificatesReload() {
     Ref<CryX509Certificates> loaded = cry___X509SystemPlatformTrustedCertificatesLoad();
     bool isEmpty = cryX509CertificatesCertificatesLength(loaded) == 0;
-    pbTimerSchedule(timer, isEmpty ? retryMilliseconds : reloadMilliseconds);
+    pbTimerSchedule(list->timer, isEmpty ? retryMilliseconds : reloadMilliseconds);
 
-    pb::Guard guard(monitor);
-    if (isHalted || cryX509CertificatesEquals(certificates, loaded)) return;
-    pb::replace(certificates, loaded);
-    pb::renew(changeSignal);
+    pb::Guard guard(list->monitor);
+    if (list->isHalted || cryX509CertificatesEquals(list->certificates, loaded)) return;
+    pb::replace(list->certificates, loaded);
+    pb::renew(list->changeSignal);
 }
 
-static void run(PbObj*) { cry___X509SystemTrustedCertificatesReload(); }
-
 void cry___X509SystemStartup() {
-    trace = trStreamCreateCstr("CRY_X509_SYSTEM", -1).obj;
-    monitor = pbMonitorCreate().obj;
-    certificates = cryX509CertificatesCreate().obj;
-    changeSignal = pbSignalCreate().obj;
-    isHalted = false;
-    process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, nullptr, "cry___X509SystemProcessFunc").obj;
-    timer = pbTimerCreateWithProcess(process).obj;
+    list = new TrustedList;
     run(nullptr);
 }
 
 void cry___X509SystemHalt() {
-    pb::Guard guard(monitor);
-    PB_CHECK_AS("!cry___X509SystemHalted", !isHalted);
-    isHalted = true;
-    pb::replace(certificates, nullptr);
-    pbProcessHalt(process);
+    pb::Guard guard(list->monitor);
+    PB_CHECK_AS("!cry___X509SystemHalted", !list->isHalted);
+    list->isHalted = true;
+    pb::replace(list->certificates, nullptr);
+    pbProcessHalt(list->process);
 }
 
 void cry___X509SystemShutdown() {
-    PB_CHECK_AS("pbProcessHalted( cry___X509SystemProcess )", pbProcessHalted(process));
-    pb___ProcessEndWait(process);
-    pb::drop(timer);
-    pb::drop(process);
-    pb::drop(changeSignal);
-    pb::drop(certificates);
-    pb::drop(monitor);
-    pb::drop(trace);
+    PB_CHECK_AS("pbProcessHalted( cry___X509SystemProcess )", pbProcessHalted(list->process));
+    pb___ProcessEndWait(list->process);
+    delete std::exchange(list, nullptr);
 }
 
 New<CryX509Certificates> cryX509SystemTrustedCertificates() {
-    pb::Guard guard(monitor);
-    return certificates ? cryX509CertificatesRetain(certificates) : cryX509CertificatesCreate();
+    pb::Guard guard(list->monitor);
+    if (list->isHalted) return cryX509CertificatesCreate();
+    return list->certificates;
 }
 
 void cryX509SystemTrustedCertificatesAddSignalable(PbSignalable* signalable) {
-    pb::Guard guard(monitor);
-    pbSignalAddSignalable(changeSignal, signalable);
+    pb::Guard guard(list->monitor);
+    pbSignalAddSignalable(list->changeSignal, signalable);
 }
 
 void cryX509SystemTrustedCertificatesDelSignalable(PbSignalable* signalable) {
-    pb::Guard guard(monitor);
-    pbSignalDelSignalable(changeSignal, signalable);
+    pb::Guard guard(list->monitor);
+    pbSignalDelSignalable(list->changeSignal, signalable);
 }

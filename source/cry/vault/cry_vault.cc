@@ -1,52 +1,45 @@
-// The monitor guards the items, the update signal and isHalted; inside it only the signal's lock is taken. fileMonitor
-// is held through a whole load or save, so that they take turns and the later save writes the later items. It is
-// entered first, and nobody who only reads or changes the table waits for the disk.
+// Inside the monitor only the signal's lock is taken. fileMonitor is held through a whole load or save, so that they
+// take turns and the later save writes the later items. It is entered first, and nobody who only reads or changes the
+// table waits for the disk.
 #include "cry/vault/cry_vault.h"
 #include "cry/base/cry_store.h"
 #include "cry/vault/cry_vault_file.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/value/pb_dict.h"
 
-static TrStream* trace;
-static PbMonitor* fileMonitor;
-static PbMonitor* monitor;
-static PbDict* items;  // by identifier
-static PbSignal* updateSignal;
-static bool isHalted;
+namespace {
+struct Vault {
+    const Ref<TrStream> trace = trStreamCreateCstr("CRY_VAULT", -1);
+    const Ref<PbMonitor> fileMonitor = pbMonitorCreate();
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbDict> items PB_GUARDED_BY(monitor) = pbDictCreate();  // by identifier
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
+    bool isHalted PB_GUARDED_BY(monitor) = false;
+};
+}  // namespace
 
-void cry___VaultStartup() {
-    trace = trStreamCreateCstr("CRY_VAULT", -1).obj;
-    fileMonitor = pbMonitorCreate().obj;
-    monitor = pbMonitorCreate().obj;
-    items = pbDictCreate().obj;
-    updateSignal = pbSignalCreate().obj;
-    isHalted = false;
-}
+static Vault* vault;
+
+void cry___VaultStartup() { vault = new Vault; }
 
 void cry___VaultHalt() {
-    pb::Guard guard(monitor);
-    isHalted = true;
-    pbDictClear(pb::refOf(items));
-    pb::renew(updateSignal);
+    pb::Guard guard(vault->monitor);
+    vault->isHalted = true;
+    pbDictClear(&vault->items);
+    pb::renew(vault->updateSignal);
 }
 
-void cry___VaultShutdown() {
-    pb::drop(updateSignal);
-    pb::drop(items);
-    pb::drop(monitor);
-    pb::drop(fileMonitor);
-    pb::drop(trace);
-}
+void cry___VaultShutdown() { delete std::exchange(vault, nullptr); }
 
 New<CryVaultItem> cryVaultItem(PbIdentifier* identifier) {
     PB_CHECK( identifier );
-    pb::Guard guard(monitor);
-    return New(cryVaultItemFrom(pbDictIdentifierKey(items, identifier).obj));
+    pb::Guard guard(vault->monitor);
+    return New(cryVaultItemFrom(pbDictIdentifierKey(vault->items, identifier).obj));
 }
 
 New<PbVector> cryVaultItemsVector() {
-    pb::Guard guard(monitor);
-    return pbDictValuesVector(items);
+    pb::Guard guard(vault->monitor);
+    return pbDictValuesVector(vault->items);
 }
 
 static void insert(Ref<PbDict>* table, CryVaultItem* item) {
@@ -55,39 +48,39 @@ static void insert(Ref<PbDict>* table, CryVaultItem* item) {
 
 void cryVaultSetItem(CryVaultItem* item) {
     PB_CHECK( item );
-    pb::Guard guard(monitor);
-    if (isHalted) return;
-    insert(pb::refOf(items), item);
-    pb::renew(updateSignal);
+    pb::Guard guard(vault->monitor);
+    if (vault->isHalted) return;
+    insert(&vault->items, item);
+    pb::renew(vault->updateSignal);
 }
 
 void cryVaultDelItem(PbIdentifier* identifier) {
     PB_CHECK( identifier );
-    pb::Guard guard(monitor);
-    if (isHalted) return;
-    pbDictDelIdentifierKey(pb::refOf(items), identifier);
-    pb::renew(updateSignal);
+    pb::Guard guard(vault->monitor);
+    if (vault->isHalted) return;
+    pbDictDelIdentifierKey(&vault->items, identifier);
+    pb::renew(vault->updateSignal);
 }
 
 void cryVaultUpdateAddSignalable(PbSignalable* signalable) {
     PB_CHECK( signalable );
-    pb::Guard guard(monitor);
-    if (!isHalted) pbSignalAddSignalable(updateSignal, signalable);
+    pb::Guard guard(vault->monitor);
+    if (!vault->isHalted) pbSignalAddSignalable(vault->updateSignal, signalable);
 }
 
 void cryVaultUpdateDelSignalable(PbSignalable* signalable) {
     PB_CHECK( signalable );
-    pb::Guard guard(monitor);
-    pbSignalDelSignalable(updateSignal, signalable);
+    pb::Guard guard(vault->monitor);
+    pbSignalDelSignalable(vault->updateSignal, signalable);
 }
 
 // Null once the vault is halted: its emptiness then is nothing to be saved.
 static Ref<PbStore> tryStore() {
     Ref<PbVector> present;
     {
-        pb::Guard guard(monitor);
-        if (isHalted) return nullptr;
-        present = pbDictValuesVector(items);
+        pb::Guard guard(vault->monitor);
+        if (vault->isHalted) return nullptr;
+        present = pbDictValuesVector(vault->items);
     }
     return cry::storeOfItems(present);
 }
@@ -101,20 +94,20 @@ int cry___VaultTryRestore(PbStore* store) {
     for (CryVaultItem* item : pb::elements<CryVaultItem>(cry::restoreEach(stored, cryVaultItemTryRestore)))
         insert(&restored, item);
 
-    pb::Guard guard(monitor);
-    if (!isHalted) pb::replace(items, restored);
-    pb::renew(updateSignal);
-    return !isHalted;
+    pb::Guard guard(vault->monitor);
+    if (!vault->isHalted) pb::replace(vault->items, restored);
+    pb::renew(vault->updateSignal);
+    return !vault->isHalted;
 }
 
 int cry___VaultLoad() {
-    pb::Guard guard(fileMonitor);
+    pb::Guard guard(vault->fileMonitor);
     Ref<PbStore> store = cry::readVaultFile();
     return store && cry___VaultTryRestore(store);
 }
 
 int cry___VaultSave() {
-    pb::Guard guard(fileMonitor);
+    pb::Guard guard(vault->fileMonitor);
     Ref<PbStore> store = tryStore();
-    return store && cry::writeVaultFile(store, trace);
+    return store && cry::writeVaultFile(store, vault->trace);
 }
