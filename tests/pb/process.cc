@@ -162,30 +162,34 @@ TEST(Process, TakesRequestsAtEachStep) {
         }
 }
 
-TEST(Process, KeepsNewOnesOnItsWorkerWhileItAsksForThat) {
+TEST(Process, SharesItsWorkerWithNewOnesWhileItAsksForThat) {
     constexpr int64_t workerCount = 4;
     Domain domain(workerCount, false);
-    std::set<int64_t> workersOf[2];
+    std::set<int64_t> workersMeanwhile, workersAfterwards;
     std::mutex mutex;
     std::vector<Ref<PbProcess>> created;
+    auto createSome = [&](std::set<int64_t>& workers) {
+        Ref<PbObj> noteWorker = probe([&] {
+            std::lock_guard lock(mutex);
+            workers.insert(pb___ProcessThisThreadIdx(domain.dom));
+        });
+        for (int i = 0; i < 32; ++i)
+            created.emplace_back(pb___ProcessCreateWithDomain(domain.dom, call, noteWorker, "created"));
+    };
     Ref<PbProcess> creator = domain.create(2, [&] {
-        for (int isKept : {PB_TRUE, PB_FALSE}) {
-            pb___ProcessKeepNewOnThisThread(isKept);
-            Ref<PbObj> noteWorker = probe([&, isKept] {
-                std::lock_guard lock(mutex);
-                workersOf[isKept].insert(pb___ProcessThisThreadIdx(domain.dom));
-            });
-            for (int i = 0; i < 32; ++i)
-                created.emplace_back(pb___ProcessCreateWithDomain(domain.dom, call, noteWorker, "created"));
+        {
+            pb::SameWorker sameWorker;
+            createSome(workersMeanwhile);
         }
+        createSome(workersAfterwards);
     });
     pbProcessSchedule(creator);
     ASSERT_TRUE(domain.settles(2));
     for (PbProcess* process : created) pbProcessSchedule(process);
     for (size_t worker = 0; worker < workerCount; ++worker) ASSERT_TRUE(domain.settles(worker));
 
-    EXPECT_EQ(workersOf[PB_TRUE], std::set<int64_t>{2});
-    EXPECT_GT(workersOf[PB_FALSE].size(), 1u);
+    EXPECT_EQ(workersMeanwhile, std::set<int64_t>{2});
+    EXPECT_GT(workersAfterwards.size(), 1u);
     end(creator);
     for (PbProcess* process : created) end(process);
 }

@@ -6,6 +6,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <utility>
 #include "pb/base/sync/pb_barrier.h"
 #include "pb/base/sync/pb_latch.h"
 #include "pb/base/sync/pb_signalable.h"
@@ -177,7 +178,7 @@ New<PbProcess> pb___ProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* a
     return pbProcessCreate(priority, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
 }
 
-void pb___ProcessKeepNewOnThisThread(int isKept) { keepsNewProcesses = isKept; }
+int pb___ProcessKeepNewOnThisThread(int isKept) { return std::exchange(keepsNewProcesses, isKept); }
 
 int64_t pb___ProcessThisThreadIdx(PbProcessDomain* dom) {
     PB_CHECK( dom );

@@ -29,9 +29,8 @@ template <class Proposal> void SiptpComponentFlows::acceptOnItsWorker(Proposal* 
 
     ++proposalsAway;
     siptp::runOn(worker, [flows = Ref(this), proposal = Ref(proposal), worker] {
-        pb___ProcessKeepNewOnThisThread(PB_TRUE);
+        pb::SameWorker sameWorker;
         flows->accept(proposal, worker);
-        pb___ProcessKeepNewOnThisThread(PB_FALSE);
         --flows->proposalsAway;
     });
 }
