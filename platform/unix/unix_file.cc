@@ -121,16 +121,13 @@ int unixFileSendmmsg(UnixFile* file, mmsghdr* datagrams, int64_t count, int64_t*
     return call(systemCall).report(sent, error);
 }
 
-// A flood of datagrams that are too long must not hold the caller.
-constexpr int maxDroppedInRow = 64;
-
 int unixFileRecvfrom(UnixFile* file, void* bytes, int64_t maxByteCount, int64_t* received, void* address,
                      int64_t* addressLength, int64_t* error) {
     PB_CHECK( file );
     PB_CHECK( maxByteCount >= 0 );
     socklen_t length = 0;
     auto systemCall = [&]() -> int64_t {
-        for (int dropped = 0; dropped < maxDroppedInRow; ++dropped) {
+        for (int dropped = 0; dropped < UNIX_FILE_MAX_DROPPED_IN_ROW; ++dropped) {
             length = addressLength ? socklen_t(*addressLength) : 0;
             int64_t count = recvfrom(file->watch->descriptor, bytes, size_t(maxByteCount), MSG_TRUNC,
                                      static_cast<sockaddr*>(address), &length);

@@ -23,6 +23,10 @@ enum : int64_t {
     UNIX_FILE_FLAG_SENDTO = 0x100,
 };
 
+// After so many unwanted datagrams or connections in a row a call returns with nothing, so that a flood can't hold its
+// caller. The socket still counts as readable then, and a caller who waits is woken at once.
+constexpr int UNIX_FILE_MAX_DROPPED_IN_ROW = 64;
+
 extern "C" {
 PB_TYPE(UnixFile, unixFile, unix, UNIX_FILE);
 

@@ -34,7 +34,7 @@ void DatagramBlock::flush() {
 }
 
 static bool receiveFrom(UnixFile* file, InEndpoint* source, uint8_t* bytes, int64_t maxByteCount, int64_t* received) {
-    for (int dropped = 0; dropped < maxDroppedInRow; ++dropped) {
+    for (int dropped = 0; dropped < UNIX_FILE_MAX_DROPPED_IN_ROW; ++dropped) {
         SocketAddress address;
         int64_t length = address.length;
         if (!unixFileRecvfrom(file, bytes, maxByteCount, received, &address.any, &length, nullptr)) break;

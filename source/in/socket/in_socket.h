@@ -11,10 +11,6 @@
 #include "unix/unix_file.h"
 
 namespace in {
-// After so many unwanted datagrams or connections in a row a call returns with nothing, so that a flood can't hold its
-// caller. The socket still counts as readable then, and a caller who waits is woken at once.
-constexpr int maxDroppedInRow = 64;
-
 // Marks the stream notable, writes "[function()] what, error: words for the error", and returns false.
 bool failWithError(TrStream* trace, const char* function, const char* what, int64_t error = errno);
 

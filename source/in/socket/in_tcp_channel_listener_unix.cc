@@ -109,7 +109,7 @@ void Closure::configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut,
 
 // A connection that was reset while it waited is passed over, so that it does not look as if none were waiting.
 New<InTcpChannelProposalPeer> Closure::listen() {
-    for (int dropped = 0; dropped < in::maxDroppedInRow; ++dropped) {
+    for (int dropped = 0; dropped < UNIX_FILE_MAX_DROPPED_IN_ROW; ++dropped) {
         int descriptor;
         int64_t code;
         if (!unixFileAccept(file, &descriptor, &code)) {

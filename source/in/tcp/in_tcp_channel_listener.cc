@@ -1,8 +1,8 @@
 #include "in/tcp/in_tcp_channel_listener.h"
 #include "in/channel/in_channel_parts.h"
-#include "in/socket/in_socket.h"
 #include "in/socket/in_tcp_channel_listener_unix.h"
 #include "pb/object/pb_record.h"
+#include "unix/unix_file.h"
 
 // No field changes after creation.
 struct InTcpChannelListener : pb::Object<InTcpChannelListener, in___sort_IN_TCP_CHANNEL_LISTENER>, in::ChannelParts {
@@ -119,7 +119,7 @@ PB_GET(inTcpChannelListener, lsn, LocalAddress, localAddress);
 
 New<InTcpChannelProposal> inTcpChannelListenerListen(InTcpChannelListener* lsn) {
     PB_CHECK( lsn );
-    for (int rejected = 0; rejected < in::maxDroppedInRow; ++rejected) {
+    for (int rejected = 0; rejected < UNIX_FILE_MAX_DROPPED_IN_ROW; ++rejected) {
         if (inTcpChannelListenerPeerError(lsn->peer)) return nullptr;
         Ref<InTcpChannelProposalPeer> waiting = inTcpChannelListenerPeerListen(lsn->peer);
         if (!waiting) return nullptr;

@@ -1,6 +1,5 @@
 #include "in/udp/in_udp_channel.h"
 #include "in/socket/in_datagram_io.h"
-#include "in/socket/in_socket.h"
 #include "in/socket/in_udp_channel_unix.h"
 #include "in/udp/in_datagram_gate.h"
 #include "pb/object/pb_record.h"
@@ -182,7 +181,7 @@ int inUdpChannelReceiveBytes(InUdpChannel* chan, Ref<InUdpAddress>* remoteAddres
     PB_CHECK( bytes || !maxByteCount );
     PB_CHECK( maxByteCount >= 0 );
     PB_CHECK( bytesReceived );
-    for (int rejected = 0; rejected < in::maxDroppedInRow; ++rejected) {
+    for (int rejected = 0; rejected < UNIX_FILE_MAX_DROPPED_IN_ROW; ++rejected) {
         if (inUdpChannelPeerError(chan->peer)) break;
         if (!inUdpChannelPeerReceiveBytes(chan->peer, remoteAddress, bytes, maxByteCount, bytesReceived)) break;
         if (chan->gate.admitsIncoming(in___UdpAddressEndpoint(*remoteAddress), bytes, *bytesReceived)) return true;

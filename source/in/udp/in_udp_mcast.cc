@@ -1,8 +1,8 @@
 #include "in/udp/in_udp_mcast.h"
-#include "in/socket/in_socket.h"
 #include "in/socket/in_udp_mcast_unix.h"
 #include "in/udp/in_datagram_gate.h"
 #include "pb/object/pb_record.h"
+#include "unix/unix_file.h"
 
 // No field but the gate changes after creation.
 struct InUdpMcast : pb::Object<InUdpMcast, in___sort_IN_UDP_MCAST>, in::ChannelParts {
@@ -68,7 +68,7 @@ int inUdpMcastReceiveBytes(InUdpMcast* mcast, Ref<InUdpAddress>* remoteAddress, 
     PB_CHECK( bytes || !maxByteCount );
     PB_CHECK( maxByteCount >= 0 );
     PB_CHECK( bytesReceived );
-    for (int rejected = 0; rejected < in::maxDroppedInRow; ++rejected) {
+    for (int rejected = 0; rejected < UNIX_FILE_MAX_DROPPED_IN_ROW; ++rejected) {
         if (inUdpMcastPeerError(mcast->peer)) break;
         if (!inUdpMcastPeerReceiveBytes(mcast->peer, remoteAddress, bytes, maxByteCount, bytesReceived)) break;
         if (mcast->gate.admitsIncoming(in___UdpAddressEndpoint(*remoteAddress), bytes, *bytesReceived)) return true;
