@@ -2,42 +2,72 @@
 #include "ins/fixtures.h"
 #include "siptp/fixtures.h"
 
+constexpr int64_t unknownFlag = SIPTP_FLAG_DISABLE_FLOW_SEND_RETRY << 1;
+constexpr int64_t udpOnly = SIPTP_FLAG_DISABLE_TCP | SIPTP_FLAG_DISABLE_TLS;
+constexpr int64_t tcpOnly = SIPTP_FLAG_DISABLE_UDP | SIPTP_FLAG_DISABLE_TLS;
+constexpr int64_t tlsOnly = SIPTP_FLAG_DISABLE_UDP | SIPTP_FLAG_DISABLE_TCP;
+
 TEST(Flags, DropWhatHasNoMeaning) {
+    constexpr int64_t effective =
+        SIPTP_FLAG_NO_FLOWS | SIPTP_FLAG_NO_FLOWS_TERMINATE | SIPTP_FLAG_RESPONSE_REQUEST_FLOW_UNRELIABLE;
+    constexpr int64_t pointless =
+        SIPTP_FLAG_EXPLICIT_FLOWS_ONLY | SIPTP_FLAG_INCOMING_FLOW_ACQUIRABLE | SIPTP_FLAG_DISABLE_FLOW_SEND_RETRY;
     const std::pair<int64_t, int64_t> cases[] = {
         {SIPTP_FLAG_DISABLE_SRV | SIPTP_FLAG_FORCE_SRV, SIPTP_FLAG_DISABLE_SRV},
         {SIPTP_FLAG_NO_FLOWS_TERMINATE, 0},
-        {0xfc000, SIPTP_FLAG_NO_FLOWS | SIPTP_FLAG_NO_FLOWS_TERMINATE | SIPTP_FLAG_RESPONSE_REQUEST_FLOW_UNRELIABLE},
-        {0x100001, SIPTP_FLAG_DISABLE_UDP},
+        {effective | pointless, effective},
+        {unknownFlag | SIPTP_FLAG_DISABLE_UDP, SIPTP_FLAG_DISABLE_UDP},
     };
     for (auto [given, normal] : cases) EXPECT_EQ(siptpFlagsNormalize(given), normal) << std::hex << given;
 
-    EXPECT_EQ(printed(siptpFlagsToString(0x100003)), "SIPTP_FLAG_DISABLE_UDP|SIPTP_FLAG_DISABLE_TCP");
+    EXPECT_EQ(printed(siptpFlagsToString(unknownFlag | tlsOnly)), "SIPTP_FLAG_DISABLE_UDP|SIPTP_FLAG_DISABLE_TCP");
     EXPECT_EQ(siptpFlowFlagsFromString(text("SIPTP_FLOW_FLAG_PRIVATE|3")), SIPTP_FLOW_FLAG_PRIVATE);
-    EXPECT_EQ(printed(siptpLocateFlagsToString(8)), "");
+    EXPECT_EQ(printed(siptpLocateFlagsToString(SIPTP_LOCATE_FLAG_DISABLE_SRV << 1)), "");
 }
 
 TEST(Enumerations, HaveNames) {
-    EXPECT_EQ(printed(siptpDefaultsToString(13)), "SIPTP_DEFAULTS_PLUSNET_IPFONIE_EXTENDED_CONNECT_1_6_TLS");
-    EXPECT_EQ(siptpFlowTypeFromString(text("SIPTP_FLOW_TYPE_INCOMING")), 2);
+    EXPECT_EQ(printed(siptpDefaultsToString(SIPTP_DEFAULTS_PLUSNET_IPFONIE_EXTENDED_CONNECT_1_6_TLS)),
+              "SIPTP_DEFAULTS_PLUSNET_IPFONIE_EXTENDED_CONNECT_1_6_TLS");
+    EXPECT_EQ(siptpFlowTypeFromString(text("SIPTP_FLOW_TYPE_INCOMING")), SIPTP_FLOW_TYPE_INCOMING);
     EXPECT_EQ(siptpFlowTypeFromString(text("SIPTP_FLOW_TYPE_OTHER")), -1);
-    EXPECT_EQ(siptp___FlowSendResultFromString(Ref(siptp___FlowSendResultToString(3))), 3);
-    EXPECT_EQ(printed(siptpComponentFlowsAcquireErrorToString(3)),
+    EXPECT_EQ(printed(siptp___FlowSendResultToString(SIPTP___FLOW_SEND_RESULT_ERROR_MTU)),
+              "SIPTP___FLOW_SEND_RESULT_ERROR_MTU");
+    int64_t error = SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NON_AQUIRABLE_FLOW_EXISTS;
+    EXPECT_EQ(printed(siptpComponentFlowsAcquireErrorToString(error)),
               "SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NON_AQUIRABLE_FLOW_EXISTS");
 }
 
 TEST(Options, FollowTheKindOfPeer) {
     const struct {
-        int64_t flags, maxIdleTime;
-    } expected[] = {{0, 64000},     {3, 64000}, {5, 64000},     {3, 64000},  {0x603, 3600000},
-                    {0xd06, 64000}, {5, -1},    {3, -1},        {5, -1},     {3, -1},
-                    {5, -1},        {3, -1},    {0x603, 64000}, {0x303, -1}, {6, 64000}};
+        int64_t kind, flags, maxIdleTime;
+        int64_t changeResponse = SIPTP_FLOW_CHANGE_RESPONSE_TERMINATE_DESIRED;
+    } cases[] = {
+        {SIPTP_DEFAULTS_STANDARD_SECURE, tlsOnly, 64000},
+        {SIPTP_DEFAULTS_AVAYA_ACM, tcpOnly, 64000},
+        {SIPTP_DEFAULTS_AVAYA_ACM_SECURE, tlsOnly, 64000},
+        {SIPTP_DEFAULTS_CISCO_WEBEX, tlsOnly | SIPTP_FLAG_IRI_PORT | SIPTP_FLAG_IRI_OMIT_MADDR, 3600000,
+         SIPTP_FLOW_CHANGE_RESPONSE_UNACQUIRABLE},
+        {SIPTP_DEFAULTS_ETSI_TS_103_389,
+         udpOnly | SIPTP_FLAG_IRI_ADDRESS | SIPTP_FLAG_IRI_OMIT_MADDR | SIPTP_FLAG_VIA_ADDRESS, 64000},
+        {SIPTP_DEFAULTS_INNOVAPHONE, tcpOnly, -1},
+        {SIPTP_DEFAULTS_INNOVAPHONE_SECURE, tlsOnly, -1},
+        {SIPTP_DEFAULTS_MICROSOFT_LYNC, tcpOnly, -1},
+        {SIPTP_DEFAULTS_MICROSOFT_LYNC_SECURE, tlsOnly, -1},
+        {SIPTP_DEFAULTS_MICROSOFT_SKYPE_FOR_BUSINESS, tcpOnly, -1},
+        {SIPTP_DEFAULTS_MICROSOFT_SKYPE_FOR_BUSINESS_SECURE, tlsOnly, -1},
+        {SIPTP_DEFAULTS_MICROSOFT_TEAMS, tlsOnly | SIPTP_FLAG_IRI_PORT | SIPTP_FLAG_IRI_OMIT_MADDR, 64000},
+        {SIPTP_DEFAULTS_PLUSNET_IPFONIE_EXTENDED_CONNECT_1_6_TLS,
+         tlsOnly | SIPTP_FLAG_IRI_ADDRESS | SIPTP_FLAG_IRI_PORT, -1},
+        {SIPTP_DEFAULTS_UDP_ONLY, udpOnly, 64000},
+        {SIPTP_DEFAULTS_STANDARD, 0, 64000},
+    };
 
     Ref<SiptpOptions> options = siptpOptionsCreate();
-    for (int64_t kind = std::ssize(expected) - 1; kind >= 0; --kind) {
-        siptpOptionsSetDefaults(&options, kind);
-        EXPECT_EQ(siptpOptionsFlags(options), expected[kind].flags) << kind;
-        EXPECT_EQ(siptpOptionsFlowMaxIdleTime(options), expected[kind].maxIdleTime) << kind;
-        EXPECT_EQ(siptpOptionsFlowChangeResponseTrust(options), kind == 4 ? 1 : 2) << kind;
+    for (const auto& peer : cases) {
+        siptpOptionsSetDefaults(&options, peer.kind);
+        EXPECT_EQ(siptpOptionsFlags(options), peer.flags) << peer.kind;
+        EXPECT_EQ(siptpOptionsFlowMaxIdleTime(options), peer.maxIdleTime) << peer.kind;
+        EXPECT_EQ(siptpOptionsFlowChangeResponseTrust(options), peer.changeResponse) << peer.kind;
     }
 
     siptpOptionsSetFlags(&options, SIPTP_FLAG_IRI_PORT);
@@ -46,7 +76,7 @@ TEST(Options, FollowTheKindOfPeer) {
     EXPECT_EQ(siptpOptionsFlags(options), SIPTP_FLAG_IRI_PORT);
     EXPECT_FALSE(siptpOptionsHasFlowMaxIdleTime(options));
     siptpOptionsSetFlagsDefault(&options);
-    EXPECT_EQ(siptpOptionsFlags(options), 6);
+    EXPECT_EQ(siptpOptionsFlags(options), udpOnly);
 }
 
 TEST(Options, AreStoredAndRestored) {
@@ -140,7 +170,7 @@ TEST(Location, FiltersKeepTheOrderAndUniteTheNames) {
 TEST(Contracts, EndTheProcess) {
     Ref<SiptpOptions> options = siptpOptionsCreate();
     EXPECT_DEATH(siptpOptionsSetPort(&options, 0), "sipsnPortOk\\( port \\)");
-    EXPECT_DEATH(siptpOptionsSetDefaults(&options, 15), "SIPTP_DEFAULTS_OK\\( dflt \\)");
+    EXPECT_DEATH(siptpOptionsSetDefaults(&options, SIPTP_DEFAULTS_UDP_ONLY + 1), "SIPTP_DEFAULTS_OK\\( dflt \\)");
     EXPECT_DEATH(sipAddress(SIPBN_TRANSPORT_UDP, 0), "port == -1 \\|\\| sipsnPortOk\\( port \\)");
 
     Ref<SiptpFlowSendJob> job = siptp___FlowSendJobCreate(requestTo("sip:a.test"), nullptr, nullptr, nullptr, nullptr);
