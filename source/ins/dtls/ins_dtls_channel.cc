@@ -75,22 +75,15 @@ New<InUdpAddress> insDtlsChannelRemoteAddress(InsDtlsChannel* chan) { return imp
 PB_EVENT(insDtlsChannel, chan, Active, imp->outcome.active);
 PB_EVENT(insDtlsChannel, chan, End, imp->outcome.end);
 PB_EVENT(insDtlsChannel, chan, Error, imp->outcome.error);
+PB_UPDATE(insDtlsChannel, chan, Update, imp->updateSignal, imp->monitor);
+
+// The last handshake.
 
 template <class T> static T get(InsDtlsChannel* chan, T InsDtlsChannelImp::*field) {
     InsDtlsChannelImp& imp = impOf(chan);
     pb::Guard guard(imp.monitor);
     return imp.*field;
 }
-
-void insDtlsChannelUpdateAddSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
-    pbSignalAddSignalable(get(chan, &InsDtlsChannelImp::updateSignal), signalable);
-}
-
-void insDtlsChannelUpdateDelSignalable(InsDtlsChannel* chan, PbSignalable* signalable) {
-    pbSignalDelSignalable(get(chan, &InsDtlsChannelImp::updateSignal), signalable);
-}
-
-// The last handshake.
 
 static ins::Peer peerOf(InsDtlsChannel* chan) { return get(chan, &InsDtlsChannelImp::peer); }
 
