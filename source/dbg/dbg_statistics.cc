@@ -25,7 +25,7 @@ New<PbStore> dbgStatisticsStore(DbgStatistics* statistics) {
     PB_CHECK( statistics );
     Ref<PbStore> store = pbStoreCreate();
     statistics->totals.putInto(&store);
-    pb::put(&store, "modules", Ref(dbg::storeRecords(statistics->modules, dbgStatisticsModuleStore)));
+    pb::put(&store, "modules", Ref(pb::storeEach(statistics->modules, dbgStatisticsModuleStore)));
     return store;
 }
 
@@ -33,8 +33,7 @@ New<DbgStatistics> dbgStatisticsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<DbgStatistics> statistics = pb::make<DbgStatistics>();
     statistics->totals.takeFrom(store);
-    statistics->modules = dbg::restoreRecords(pbStoreStoreCstr(store, "modules", -1), dbgStatisticsModuleTryRestore,
-                                              dbgStatisticsModuleName);
+    statistics->modules = dbg::restoreRecords(store, "modules", dbgStatisticsModuleTryRestore, dbgStatisticsModuleName);
     return statistics;
 }
 

@@ -34,7 +34,7 @@ New<PbStore> dbgStatisticsModuleStore(DbgStatisticsModule* statistics) {
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "name", statistics->name);
     statistics->totals.putInto(&store);
-    pb::put(&store, "sorts", Ref(dbg::storeRecords(statistics->sorts, dbgStatisticsSortStore)));
+    pb::put(&store, "sorts", Ref(pb::storeEach(statistics->sorts, dbgStatisticsSortStore)));
     return store;
 }
 
@@ -46,8 +46,7 @@ New<DbgStatisticsModule> dbgStatisticsModuleTryRestore(PbStore* store) {
     Ref<DbgStatisticsModule> statistics = pb::make<DbgStatisticsModule>();
     statistics->name = name;
     statistics->totals.takeFrom(store);
-    statistics->sorts =
-        dbg::restoreRecords(pbStoreStoreCstr(store, "sorts", -1), dbgStatisticsSortTryRestore, dbgStatisticsSortName);
+    statistics->sorts = dbg::restoreRecords(store, "sorts", dbgStatisticsSortTryRestore, dbgStatisticsSortName);
     return statistics;
 }
 

@@ -29,24 +29,15 @@ struct Totals {
     }
 };
 
-// The records of a vector as an array.
-template <class Record> New<PbStore> storeRecords(PbVector* records, New<PbStore> (*store)(Record*)) {
-    Ref<PbStore> array = pbStoreCreateArray();
-    for (Record* record : pb::elements<Record>(records)) pbStoreAppendStore(&array, Ref(store(record)));
-    return array;
-}
-
-// The records of an array that can be restored, in the order of their names. Of two with one name the first is kept.
+// The records that can be restored from an array, in the order of their names. Of two with one name the first is kept.
 template <class Record>
-New<PbVector> restoreRecords(New<PbStore> optionalArray, New<Record> (*tryRestore)(PbStore*),
+New<PbVector> restoreRecords(PbStore* store, const char* key, New<Record> (*tryRestore)(PbStore*),
                              New<PbString> (*nameOf)(Record*)) {
     Ref<PbDict> byName = pbDictCreate();
-    for (const auto& member : pb::members(pb::orEmpty(optionalArray))) {
-        Ref<Record> record = member.store ? tryRestore(member.store) : nullptr;
-        if (!record) continue;
+    for (Record* record : pb::restoreEach(store, key, tryRestore)) {
         Ref<PbString> name = nameOf(record);
         if (pbDictHasStringKey(byName, name)) continue;
-        pbDictSetStringKey(&byName, name, reinterpret_cast<PbObj*>(static_cast<Record*>(record)));
+        pbDictSetStringKey(&byName, name, reinterpret_cast<PbObj*>(record));
     }
     return pbDictValuesVector(byName);
 }

@@ -40,11 +40,7 @@ New<PbVector> cryPemEncodeToStringVector(CryPem* pem) { return linesOf(Ref(cryPe
 
 New<PbVector> cryPemVectorEncodeToStringVector(PbVector* pv) { return linesOf(Ref(cryPemVectorEncode(pv))); }
 
-New<PbStore> cryPemStore(CryPem* pem) {
-    Ref<PbStore> store = pbStoreCreateArray();
-    for (PbString* line : pb::elements<PbString>(cryPemEncodeToStringVector(pem))) pbStoreAppendValue(&store, line);
-    return store;
-}
+New<PbStore> cryPemStore(CryPem* pem) { return pb::storeEach(cryPemEncodeToStringVector(pem), pbStringRetain); }
 
 int cry___PemEncodeToBio(CryPem* pem, BIO* bio) {
     PB_CHECK( bio );

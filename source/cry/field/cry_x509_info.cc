@@ -1,6 +1,6 @@
 #include "cry/field/cry_x509_info.h"
 #include "cry/base/cry_openssl.h"
-#include "cry/base/cry_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CryX509Info : pb::Object<CryX509Info, cry___sort_CRY_X509_INFO> {
     Ref<PbString> subject;
@@ -53,23 +53,19 @@ New<CryX509Info> cry___X509InfoCreateFromOpensslX509(const X509* x509) {
     return info;
 }
 
-static void putFlags(Ref<PbStore>* store, const char* key, int64_t flags, New<PbString> (*toString)(int64_t)) {
-    if (pb::isPresent(flags)) pb::put(store, key, Ref(toString(flags)));
-}
-
 New<PbStore> cryX509InfoStore(CryX509Info* info) {
     PB_CHECK( info );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "subject", info->subject);
     pb::put(&store, "issuer", info->issuer);
-    cry::put(&store, "serialNumber", info->serialNumber, bnIntConvertToDecimalString);
-    cry::put(&store, "validFrom", info->validFrom, pbTimeToString);
-    cry::put(&store, "validUntil", info->validUntil, pbTimeToString);
-    cry::put(&store, "basicConstraints", info->basicConstraints, cryX509BasicConstraintsStore);
-    putFlags(&store, "keyUsage", info->keyUsage, cryX509KeyUsageToString);
-    putFlags(&store, "extendedKeyUsage", info->extendedKeyUsage, cryX509ExtendedKeyUsageToString);
-    putFlags(&store, "netscapeCertType", info->netscapeCertType, cryX509NetscapeCertTypeToString);
-    cry::put(&store, "sans", info->sans, cryX509SansStore);
+    pb::put(&store, "serialNumber", info->serialNumber, bnIntConvertToDecimalString);
+    pb::put(&store, "validFrom", info->validFrom, pbTimeToString);
+    pb::put(&store, "validUntil", info->validUntil, pbTimeToString);
+    pb::put(&store, "basicConstraints", info->basicConstraints, cryX509BasicConstraintsStore);
+    pb::put(&store, "keyUsage", info->keyUsage, cryX509KeyUsageToString);
+    pb::put(&store, "extendedKeyUsage", info->extendedKeyUsage, cryX509ExtendedKeyUsageToString);
+    pb::put(&store, "netscapeCertType", info->netscapeCertType, cryX509NetscapeCertTypeToString);
+    pb::put(&store, "sans", info->sans, cryX509SansStore);
     return store;
 }
 

@@ -50,9 +50,9 @@ New<CryX509San> cryX509SanTryCreateFromHost(PbString* host) {
 New<PbStore> cryX509SanStore(CryX509San* san) {
     PB_CHECK( san );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "type", Ref(cryX509SanTypeToString(san->type)));
+    pb::put(&store, "type", san->type, cryX509SanTypeToString);
     pb::put(&store, "dnsName", san->dnsName);
-    if (san->ipAddress) pb::put(&store, "ipAddress", Ref(inAddressToString(san->ipAddress)));
+    pb::put(&store, "ipAddress", san->ipAddress, inAddressToString);
     return store;
 }
 

@@ -1,9 +1,9 @@
 #include "cry/field/cry_x509_sans.h"
 #include <algorithm>
 #include "cry/base/cry_openssl.h"
-#include "cry/base/cry_store.h"
 #include "cry/field/cry_x509_decode.h"
 #include "in/name/in_dns_idna.h"
+#include "pb/base/store/pb_store.h"
 #include "pb/base/value/pb_dict.h"
 
 struct CryX509Sans : pb::Object<CryX509Sans, cry___sort_CRY_X509_SANS> {

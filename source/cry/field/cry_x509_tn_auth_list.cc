@@ -1,5 +1,5 @@
 #include "cry/field/cry_x509_tn_auth_list.h"
-#include "cry/base/cry_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CryX509TNAuthList : pb::Object<CryX509TNAuthList, cry___sort_CRY_X509_TN_AUTH_LIST> {
     Ref<PbVector> entries = pbVectorCreate();
@@ -18,12 +18,12 @@ New<CryX509TNAuthList> cryX509TNAuthListCreateFrom(CryX509TNAuthList* source) {
 
 New<PbStore> cryX509TNAuthListStore(CryX509TNAuthList* list) {
     PB_CHECK( list );
-    return cry::storeEach(list->entries, cryX509TNAuthListEntryStore);
+    return pb::storeEach(list->entries, cryX509TNAuthListEntryStore);
 }
 
 New<CryX509TNAuthList> cryX509TNAuthListRestore(PbStore* store) {
     Ref<CryX509TNAuthList> list = cryX509TNAuthListCreate();
-    list->entries = cry::restoreEach(store, cryX509TNAuthListEntryTryRestore);
+    list->entries = pb::restoreEach(store, cryX509TNAuthListEntryTryRestore);
     return list;
 }
 

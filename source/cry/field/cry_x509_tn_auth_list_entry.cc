@@ -46,7 +46,7 @@ New<CryX509TNAuthListEntry> cryX509TNAuthListEntryCreateFrom(CryX509TNAuthListEn
 New<PbStore> cryX509TNAuthListEntryStore(CryX509TNAuthListEntry* entry) {
     PB_CHECK( entry );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "type", Ref(cryX509TNAuthListEntryTypeToString(entry->type)));
+    pb::put(&store, "type", entry->type, cryX509TNAuthListEntryTypeToString);
     pb::put(&store, "telephoneNumber", entry->telephoneNumber);
     pb::put(&store, "serviceProviderCode", entry->serviceProviderCode);
     if (pb::isPresent(entry->count)) pb::put(&store, "count", entry->count);

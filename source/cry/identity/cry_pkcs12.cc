@@ -1,6 +1,6 @@
 #include "cry/identity/cry_pkcs12.h"
 #include <optional>
-#include "cry/base/cry_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CryPkcs12 : pb::Object<CryPkcs12, cry___sort_CRY_PKCS12> {
     Ref<CryPkeyPrivate> privateKey;
@@ -112,9 +112,9 @@ New<PbBuffer> cryPkcs12TryEncode(CryPkcs12* pkcs12, PbString* optionalPassword) 
 New<PbStore> cryPkcs12Store(CryPkcs12* pkcs12) {
     PB_CHECK( pkcs12 );
     Ref<PbStore> store = pbStoreCreate();
-    cry::put(&store, "privateKey", pkcs12->privateKey, cryPkeyPrivateStore);
-    cry::put(&store, "certificate", pkcs12->certificate, cryX509CertificateStore);
-    cry::put(&store, "certificates", pkcs12->certificates, cryX509CertificatesStore);
+    pb::put(&store, "privateKey", pkcs12->privateKey, cryPkeyPrivateStore);
+    pb::put(&store, "certificate", pkcs12->certificate, cryX509CertificateStore);
+    pb::put(&store, "certificates", pkcs12->certificates, cryX509CertificatesStore);
     return store;
 }
 

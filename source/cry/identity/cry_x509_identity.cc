@@ -1,5 +1,5 @@
 #include "cry/identity/cry_x509_identity.h"
-#include "cry/base/cry_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CryX509Identity : pb::Object<CryX509Identity, cry___sort_CRY_X509_IDENTITY> {
     Ref<CryPkeyPrivate> privateKey;
@@ -21,10 +21,10 @@ New<CryX509Identity> cryX509IdentityCreateFrom(CryX509Identity* source) {
 New<PbStore> cryX509IdentityStore(CryX509Identity* identity, int includePrivateKey) {
     PB_CHECK( identity );
     Ref<PbStore> store = pbStoreCreate();
-    if (includePrivateKey) cry::put(&store, "privateKey", identity->privateKey, cryPkeyPrivateStore);
-    cry::put(&store, "certificate", identity->certificate, cryX509CertificateStore);
+    if (includePrivateKey) pb::put(&store, "privateKey", identity->privateKey, cryPkeyPrivateStore);
+    pb::put(&store, "certificate", identity->certificate, cryX509CertificateStore);
     if (cryX509CertificatesCertificatesLength(identity->extraCertificates) > 0)
-        cry::put(&store, "extraCertificates", identity->extraCertificates, cryX509CertificatesStore);
+        pb::put(&store, "extraCertificates", identity->extraCertificates, cryX509CertificatesStore);
     return store;
 }
 

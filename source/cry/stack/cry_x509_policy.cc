@@ -1,5 +1,5 @@
 #include "cry/stack/cry_x509_policy.h"
-#include "cry/base/cry_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CryX509Policy : pb::Object<CryX509Policy, cry___sort_CRY_X509_POLICY> {
     int64_t flags = 0;
@@ -20,10 +20,10 @@ New<CryX509Policy> cryX509PolicyCreateFrom(CryX509Policy* source) {
 New<PbStore> cryX509PolicyStore(CryX509Policy* pol) {
     PB_CHECK( pol );
     Ref<PbStore> store = pbStoreCreate();
-    if (pol->flags != 0) pb::put(&store, "flags", Ref(cryX509PolicyFlagsToString(pol->flags)));
-    cry::put(&store, "time", pol->time, pbTimeToString);
-    cry::put(&store, "acceptableSans", pol->acceptableSans, cryX509SansStore);
-    cry::put(&store, "lenientSubjectChecksIpAddress", pol->lenientAddress, inAddressToString);
+    if (pol->flags != 0) pb::put(&store, "flags", pol->flags, cryX509PolicyFlagsToString);
+    pb::put(&store, "time", pol->time, pbTimeToString);
+    pb::put(&store, "acceptableSans", pol->acceptableSans, cryX509SansStore);
+    pb::put(&store, "lenientSubjectChecksIpAddress", pol->lenientAddress, inAddressToString);
     return store;
 }
 

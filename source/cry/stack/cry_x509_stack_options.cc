@@ -1,5 +1,5 @@
 #include "cry/stack/cry_x509_stack_options.h"
-#include "cry/base/cry_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CryX509StackOptions : pb::Object<CryX509StackOptions, cry___sort_CRY_X509_STACK_OPTIONS> {
     pb::Setting<int64_t> identityMode{CRY_X509_STACK_IDENTITY_MODE_FIXED};
@@ -32,11 +32,11 @@ New<PbStore> cryX509StackOptionsStore(CryX509StackOptions* opt, int includeDefau
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "identityMode", opt->identityMode, includeDefaults, cryX509StackIdentityModeToString);
     if (opt->identity) pb::put(&store, "identity", Ref(cryX509IdentityStore(opt->identity, includePrivateKey)));
-    cry::put(&store, "identityVaultIdentifier", opt->vaultIdentifier, pbIdentifierString);
+    pb::put(&store, "identityVaultIdentifier", opt->vaultIdentifier, pbIdentifierString);
     pb::put(&store, "trustMode", opt->trustMode, includeDefaults, cryX509StackTrustModeToString);
     putUnlessEmpty(&store, "synchronizedTrustedCertificates", opt->synchronizedCertificates);
     putUnlessEmpty(&store, "trustedCertificates", opt->trustedCertificates);
-    if (!cry::isEmpty(opt->trustedSans)) cry::put(&store, "trustedSans", opt->trustedSans, cryX509SansStore);
+    if (!cry::isEmpty(opt->trustedSans)) pb::put(&store, "trustedSans", opt->trustedSans, cryX509SansStore);
     pb::put(&store, "policyFlags", opt->policyFlags, includeDefaults, cryX509PolicyFlagsToString);
     return store;
 }

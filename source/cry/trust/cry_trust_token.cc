@@ -1,5 +1,5 @@
 #include "cry/trust/cry_trust_token.h"
-#include "cry/base/cry_store.h"
+#include "pb/base/store/pb_store.h"
 
 static constexpr const char* signatureLabel = "TOKEN SIGNATURE";
 
@@ -35,12 +35,12 @@ static New<PbBuffer> tryRestoreSignature(PbStore* store) {
 New<PbStore> cryTrustTokenStore(CryTrustToken* token) {
     PB_CHECK( token );
     Ref<PbStore> store = pbStoreCreate();
-    cry::put(&store, "certificate", token->certificate, cryX509CertificateStore);
-    cry::put(&store, "extraCertificates", token->extraCertificates, cryX509CertificatesStore);
-    cry::put(&store, "time", token->time, pbTimeToString);
+    pb::put(&store, "certificate", token->certificate, cryX509CertificateStore);
+    pb::put(&store, "extraCertificates", token->extraCertificates, cryX509CertificatesStore);
+    pb::put(&store, "time", token->time, pbTimeToString);
     pb::put(&store, "metaData", token->metaData);
-    pb::put(&store, "hashAlgorithm", Ref(cryHashAlgorithmToString(token->hashAlgorithm)));
-    cry::put(&store, "signature", token->signature, storeSignature);
+    pb::put(&store, "hashAlgorithm", token->hashAlgorithm, cryHashAlgorithmToString);
+    pb::put(&store, "signature", token->signature, storeSignature);
     return store;
 }
 

@@ -2,8 +2,8 @@
 // take turns and the later save writes the later items. It is entered first, and nobody who only reads or changes the
 // table waits for the disk.
 #include "cry/vault/cry_vault.h"
-#include "cry/base/cry_store.h"
 #include "cry/vault/cry_vault_file.h"
+#include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/value/pb_dict.h"
 
@@ -89,10 +89,8 @@ New<PbStore> cry___VaultStore() { return pb::orEmpty(tryStore()); }
 
 int cry___VaultTryRestore(PbStore* store) {
     PB_CHECK( store );
-    Ref<PbStore> stored = pb::orEmpty(pbStoreStoreCstr(store, "items", -1));
     Ref<PbDict> restored = pbDictCreate();
-    for (CryVaultItem* item : pb::elements<CryVaultItem>(cry::restoreEach(stored, cryVaultItemTryRestore)))
-        insert(&restored, item);
+    for (CryVaultItem* item : pb::restoreEach(store, "items", cryVaultItemTryRestore)) insert(&restored, item);
 
     pb::Guard guard(vault->monitor);
     if (!vault->isHalted) pb::replace(vault->items, restored);

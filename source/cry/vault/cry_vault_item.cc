@@ -22,8 +22,8 @@ New<CryVaultItem> cryVaultItemCreateIdentity(PbIdentifier* identifier, CryX509Id
 New<PbStore> cryVaultItemStore(CryVaultItem* item, int includePrivateKey) {
     PB_CHECK( item );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "identifier", Ref(pbIdentifierString(item->identifier)));
-    pb::put(&store, "type", Ref(cryVaultItemTypeToString(item->type)));
+    pb::put(&store, "identifier", item->identifier, pbIdentifierString);
+    pb::put(&store, "type", item->type, cryVaultItemTypeToString);
     pb::put(&store, "identity", Ref(cryX509IdentityStore(item->identity, includePrivateKey)));
     return store;
 }

@@ -1,5 +1,5 @@
 #include "cry/x509/cry_x509_certificates.h"
-#include "cry/base/cry_store.h"
+#include "pb/base/store/pb_store.h"
 
 struct CryX509Certificates : pb::Object<CryX509Certificates, cry___sort_CRY_X509_CERTIFICATES> {
     Ref<PbVector> vector = pbVectorCreate();
@@ -44,12 +44,12 @@ New<CryX509Certificates> cry___X509CertificatesTryCreateFromOpensslStackOfX509(c
 
 New<PbStore> cryX509CertificatesStore(CryX509Certificates* certs) {
     PB_CHECK( certs );
-    return cry::storeEach(certs->vector, cryX509CertificateStore);
+    return pb::storeEach(certs->vector, cryX509CertificateStore);
 }
 
 New<CryX509Certificates> cryX509CertificatesRestore(PbStore* store) {
     Ref<CryX509Certificates> certs = cryX509CertificatesCreate();
-    certs->vector = cry::restoreEach(store, cryX509CertificateTryRestore);
+    certs->vector = pb::restoreEach(store, cryX509CertificateTryRestore);
     return certs;
 }
 

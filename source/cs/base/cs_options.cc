@@ -26,7 +26,7 @@ New<CsOptions> csOptionsCreateFrom(CsOptions* source) {
 New<PbStore> csOptionsStore(CsOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "systemIdentifier", Ref(pbIdentifierString(opt->systemIdentifier)));
+    pb::put(&store, "systemIdentifier", opt->systemIdentifier, pbIdentifierString);
     pb::put(&store, "comment", opt->comment);
     pb::put(&store, "includePrivateData", opt->includePrivateData);
     pb::put(&store, "maintenanceMode", opt->maintenanceMode);

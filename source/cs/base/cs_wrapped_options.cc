@@ -21,7 +21,7 @@ New<PbStore> csWrappedOptionsStore(CsWrappedOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "sort", opt->sortName);
-    pb::put(&store, "mode", Ref(csWrappedModeToString(opt->mode)));
+    pb::put(&store, "mode", opt->mode, csWrappedModeToString);
     pb::put(&store, "config", opt->config);
     return store;
 }

@@ -20,9 +20,8 @@ New<CsConditionOptions> csConditionOptionsCreateFrom(CsConditionOptions* source)
 New<PbStore> csConditionOptionsStore(CsConditionOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "ruleset", Ref(csConditionRulesetStore(opt->ruleset)));
-    if (opt->hysteresisRuleset)
-        pb::put(&store, "hysteresisRuleset", Ref(csConditionRulesetStore(opt->hysteresisRuleset)));
+    pb::put(&store, "ruleset", opt->ruleset, csConditionRulesetStore);
+    pb::put(&store, "hysteresisRuleset", opt->hysteresisRuleset, csConditionRulesetStore);
     pb::put(&store, "onHoldTime", opt->onHoldTime, includeDefaults);
     pb::put(&store, "offHoldTime", opt->offHoldTime, includeDefaults);
     return store;

@@ -26,9 +26,9 @@ New<CsConditionRule> csConditionRuleCreateFrom(CsConditionRule* source) {
 New<PbStore> csConditionRuleStore(CsConditionRule* rule) {
     PB_CHECK( rule );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "operator", Ref(csConditionRuleOperatorToString(rule->op)));
-    if (rule->operandA) pb::put(&store, "operandA", Ref(csConditionRuleOperandStore(rule->operandA)));
-    if (rule->operandB) pb::put(&store, "operandB", Ref(csConditionRuleOperandStore(rule->operandB)));
+    pb::put(&store, "operator", rule->op, csConditionRuleOperatorToString);
+    pb::put(&store, "operandA", rule->operandA, csConditionRuleOperandStore);
+    pb::put(&store, "operandB", rule->operandB, csConditionRuleOperandStore);
     return store;
 }
 

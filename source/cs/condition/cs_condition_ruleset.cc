@@ -24,13 +24,9 @@ New<CsConditionRuleset> csConditionRulesetCreateFrom(CsConditionRuleset* source)
 
 New<PbStore> csConditionRulesetStore(CsConditionRuleset* rs) {
     PB_CHECK( rs );
-    Ref<PbStore> rules = pbStoreCreateArray();
-    for (CsConditionRule* rule : pb::elements<CsConditionRule>(rs->rules))
-        pbStoreAppendStore(&rules, Ref(csConditionRuleStore(rule)));
-
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "operator", Ref(csConditionRulesetOperatorToString(rs->op)));
-    pb::put(&store, "rules", rules);
+    pb::put(&store, "operator", rs->op, csConditionRulesetOperatorToString);
+    pb::put(&store, "rules", Ref(pb::storeEach(rs->rules, csConditionRuleStore)));
     return store;
 }
 
@@ -38,9 +34,7 @@ New<CsConditionRuleset> csConditionRulesetRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<CsConditionRuleset> rs = csConditionRulesetCreate();
     pb::restore(store, "operator", rs->op, csConditionRulesetOperatorFromString);
-    Ref<PbStore> rules = pb::orEmpty(pbStoreStoreCstr(store, "rules", -1));
-    for (const auto& member : pb::members(rules))
-        if (member.store) csConditionRulesetAppendRule(&rs, Ref(csConditionRuleRestore(member.store)));
+    rs->rules = pb::restoreEach(store, "rules", csConditionRuleRestore);
     return rs;
 }
 

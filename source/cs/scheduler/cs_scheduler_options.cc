@@ -19,7 +19,7 @@ New<PbStore> csSchedulerOptionsStore(CsSchedulerOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "events", opt->events);
-    pb::put(&store, "interval", Ref(csSchedulerIntervalToString(opt->interval)));
+    pb::put(&store, "interval", opt->interval, csSchedulerIntervalToString);
     return store;
 }
 

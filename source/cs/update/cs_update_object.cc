@@ -43,7 +43,7 @@ New<PbStore> csUpdateObjectStore(CsUpdateObject* uo) {
     Ref<PbStore> store = coreOf(uo);
     if (csUpdateObjectHasWrappedMode(uo)) {
         Ref<PbStore> wrapped = store;
-        pb::put(&wrapped, "mode", Ref(csWrappedModeToString(uo->wrappedMode)));
+        pb::put(&wrapped, "mode", uo->wrappedMode, csWrappedModeToString);
         pb::put(&store, "sort", Ref(pb::string("CS_WRAPPED")));
         pb::put(&store, "config", wrapped);
     }

@@ -22,7 +22,7 @@ template <class T, PbSort& sortOfT> struct AddressRecord : pb::Object<T, sortOfT
 
     New<PbStore> store() const {
         Ref<PbStore> result = pbStoreCreate();
-        pb::put(&result, "address", Ref(inAddressToString(address)));
+        pb::put(&result, "address", address, inAddressToString);
         pb::put(&result, "port", port);
         return result;
     }

@@ -33,8 +33,8 @@ New<InTcpAddressPair> inTcpAddressPairCreateFrom(InTcpAddressPair* source) {
 New<PbStore> inTcpAddressPairStore(InTcpAddressPair* pair) {
     PB_CHECK( pair );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "localAddress", Ref(inTcpAddressStore(pair->localAddress)));
-    pb::put(&store, "remoteAddress", Ref(inTcpAddressStore(pair->remoteAddress)));
+    pb::put(&store, "localAddress", pair->localAddress, inTcpAddressStore);
+    pb::put(&store, "remoteAddress", pair->remoteAddress, inTcpAddressStore);
     return store;
 }
 

@@ -24,7 +24,7 @@ New<InTcpOptions> inTcpOptionsCreateFrom(InTcpOptions* source) {
 New<PbStore> inTcpOptionsStore(InTcpOptions* opt, int storeAll) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
-    if (opt->portRange) pb::put(&store, "portRange", Ref(inTcpPortRangeStore(opt->portRange)));
+    pb::put(&store, "portRange", opt->portRange, inTcpPortRangeStore);
     pb::put(&store, "blacklistEnabled", opt->blacklistEnabled, storeAll);
     pb::put(&store, "blacklistTimeout", opt->blacklistTimeout, storeAll);
     pb::put(&store, "blacklistGranularity", opt->blacklistGranularity, storeAll);

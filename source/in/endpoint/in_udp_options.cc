@@ -19,7 +19,7 @@ New<InUdpOptions> inUdpOptionsCreateFrom(InUdpOptions* source) {
 New<PbStore> inUdpOptionsStore(InUdpOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
-    if (opt->portRange) pb::put(&store, "portRange", Ref(inUdpPortRangeStore(opt->portRange)));
+    pb::put(&store, "portRange", opt->portRange, inUdpPortRangeStore);
     return store;
 }
 

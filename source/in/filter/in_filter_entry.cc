@@ -31,14 +31,10 @@ New<PbStore> inFilterEntryStore(InFilterEntry* entry) {
     PB_CHECK( entry );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "host", entry->host);
-    pb::put(&store, "flags", Ref(inFilterEntryFlagsToString(entry->flags)));
-    if (pb::isPresent(entry->addressVersion))
-        pb::put(&store, "addressVersion", Ref(inAddressVersionToString(entry->addressVersion)));
+    pb::put(&store, "flags", entry->flags, inFilterEntryFlagsToString);
+    pb::put(&store, "addressVersion", entry->addressVersion, inAddressVersionToString);
     if (pb::isPresent(entry->addressMatchingBits)) pb::put(&store, "addressMatchingBits", entry->addressMatchingBits);
-
-    Ref<PbStore> prefixes = pbStoreCreateArray();
-    for (PbString* prefix : pb::elements<PbString>(entry->dnsSrvPrefixes)) pbStoreAppendValue(&prefixes, prefix);
-    pb::put(&store, "dnsSrvPrefixes", prefixes);
+    pb::put(&store, "dnsSrvPrefixes", Ref(pb::storeEach(entry->dnsSrvPrefixes, pbStringRetain)));
     return store;
 }
 

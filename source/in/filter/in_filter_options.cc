@@ -20,12 +20,8 @@ New<InFilterOptions> inFilterOptionsCreateFrom(InFilterOptions* source) {
 
 New<PbStore> inFilterOptionsStore(InFilterOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
-    Ref<PbStore> entries = pbStoreCreateArray();
-    for (InFilterEntry* entry : pb::elements<InFilterEntry>(opt->entries))
-        pbStoreAppendStore(&entries, Ref(inFilterEntryStore(entry)));
-
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "entries", entries);
+    pb::put(&store, "entries", Ref(pb::storeEach(opt->entries, inFilterEntryStore)));
     pb::put(&store, "stackName", opt->stackName);
     pb::put(&store, "stackAddressPermitted", opt->stackAddressPermitted, includeDefaults);
     pb::put(&store, "rebuildInterval", opt->rebuildInterval, includeDefaults);
@@ -35,10 +31,7 @@ New<PbStore> inFilterOptionsStore(InFilterOptions* opt, int includeDefaults) {
 New<InFilterOptions> inFilterOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<InFilterOptions> opt = inFilterOptionsCreate();
-    for (const auto& member : pb::members(pb::orEmpty(pbStoreStoreCstr(store, "entries", -1)))) {
-        if (!member.store) continue;
-        if (Ref<InFilterEntry> entry = inFilterEntryTryRestore(member.store)) inFilterOptionsAppendEntry(&opt, entry);
-    }
+    opt->entries = pb::restoreEach(store, "entries", inFilterEntryTryRestore);
     pb::take(store, "stackName", opt->stackName, csObjectRecordNameOk);
     pb::take(store, "stackAddressPermitted", opt->stackAddressPermitted);
     pb::take(store, "rebuildInterval", opt->rebuildInterval, [](int64_t interval) { return interval > 0; });

@@ -20,8 +20,8 @@ New<InNwAddress> inNwAddressCreateMac(InNwMacAddress* mac) {
 New<PbStore> inNwAddressStore(InNwAddress* address) {
     PB_CHECK( address );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "type", Ref(inNwAddressTypeToString(address->type)));
-    pb::put(&store, "mac", Ref(inNwMacAddressToString(address->mac)));
+    pb::put(&store, "type", address->type, inNwAddressTypeToString);
+    pb::put(&store, "mac", address->mac, inNwMacAddressToString);
     return store;
 }
 

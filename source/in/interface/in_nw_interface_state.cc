@@ -51,49 +51,29 @@ New<InNwInterfaceState> inNwInterfaceStateCreateFrom(InNwInterfaceState* source)
     return pb::make<InNwInterfaceState>(*source);
 }
 
-static New<PbStore> arrayOfTexts(Ref<PbVector> values) {
-    Ref<PbStore> array = pbStoreCreateArray();
-    for (PbObj* value : pb::elements(values)) pbStoreAppendValue(&array, Ref(pbObjToString(value)));
-    return array;
-}
-
-static New<PbStore> arrayOfStores(Ref<PbVector> layer2Addresses) {
-    Ref<PbStore> array = pbStoreCreateArray();
-    for (InNwAddress* address : pb::elements<InNwAddress>(layer2Addresses))
-        pbStoreAppendStore(&array, Ref(inNwAddressStore(address)));
-    return array;
-}
-
 New<PbStore> inNwInterfaceStateStore(InNwInterfaceState* state) {
     PB_CHECK( state );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "end", state->end);
     pb::put(&store, "displayName", state->displayName);
-    if (state->status != -1) pb::put(&store, "status", Ref(inNwInterfaceStatusToString(state->status)));
-    pb::put(&store, "flags", Ref(inNwInterfaceFlagsToString(state->flags)));
-    pb::put(&store, "layer2Addresses", Ref(arrayOfStores(state->layer2Addresses.vector())));
+    pb::put(&store, "status", state->status, inNwInterfaceStatusToString);
+    pb::put(&store, "flags", state->flags, inNwInterfaceFlagsToString);
+    pb::put(&store, "layer2Addresses", Ref(pb::storeEach(state->layer2Addresses.vector(), inNwAddressStore)));
     if (state->mtu != -1) pb::put(&store, "layer2Mtu", state->mtu);
     if (state->speedReceive != -1) pb::put(&store, "layer2SpeedReceive", state->speedReceive);
     if (state->speedTransmit != -1) pb::put(&store, "layer2SpeedTransmit", state->speedTransmit);
-    pb::put(&store, "layer3UnicastAddresses", Ref(arrayOfTexts(state->unicastAddresses.vector())));
-    pb::put(&store, "layer3Networks", Ref(arrayOfTexts(state->networks.vector())));
+    pb::put(&store, "layer3UnicastAddresses", Ref(pb::storeEach(state->unicastAddresses.vector(), inAddressToString)));
+    pb::put(&store, "layer3Networks", Ref(pb::storeEach(state->networks.vector(), inNetworkToString)));
     return store;
 }
 
 static void restoreSets(InNwInterfaceState* state, PbStore* store) {
-    auto array = [store](const char* key) { return pb::members(pb::orEmpty(pbStoreStoreCstr(store, key, -1))); };
-    for (const auto& member : array("layer2Addresses")) {
-        Ref<InNwAddress> address = member.store ? inNwAddressTryRestore(member.store) : nullptr;
-        if (address) state->layer2Addresses.add(address);
-    }
-    for (const auto& member : array("layer3UnicastAddresses")) {
-        Ref<InAddress> address = member.value ? inAddressTryCreateFromString(member.value) : nullptr;
-        if (address && inAddressIsUnicast(address)) state->unicastAddresses.add(address);
-    }
-    for (const auto& member : array("layer3Networks")) {
-        Ref<InNetwork> network = member.value ? inNetworkTryCreateFromString(member.value) : nullptr;
-        if (network) state->networks.add(network);
-    }
+    for (InNwAddress* address : pb::restoreEach(store, "layer2Addresses", inNwAddressTryRestore))
+        state->layer2Addresses.add(address);
+    for (InAddress* address : pb::restoreEach(store, "layer3UnicastAddresses", inAddressTryCreateFromString))
+        if (inAddressIsUnicast(address)) state->unicastAddresses.add(address);
+    for (InNetwork* network : pb::restoreEach(store, "layer3Networks", inNetworkTryCreateFromString))
+        state->networks.add(network);
 }
 
 New<InNwInterfaceState> inNwInterfaceStateRestore(PbStore* store) {

@@ -28,8 +28,8 @@ New<PbStore> inNwOptionsStore(InNwOptions* opt) {
     pb::put(&store, "interfaceIdentifier", opt->interfaceIdentifier);
     pb::put(&store, "csConditionName", opt->conditionName);
     pb::put(&store, "status", opt->status);
-    if (opt->address) pb::put(&store, "layer3UnicastAddress", Ref(inAddressToString(opt->address)));
-    if (opt->network) pb::put(&store, "layer3Network", Ref(inNetworkToString(opt->network)));
+    pb::put(&store, "layer3UnicastAddress", opt->address, inAddressToString);
+    pb::put(&store, "layer3Network", opt->network, inNetworkToString);
     return store;
 }
 

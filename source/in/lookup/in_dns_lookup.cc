@@ -24,14 +24,8 @@ int64_t DnsLookup::resultLength() const {
 
 New<PbObj> DnsLookup::resultAt(int64_t idx) const { return pbVectorObjAt(result(), idx); }
 
-static Ref<PbStore> textsOf(PbVector* vector) {
-    Ref<PbStore> texts = pbStoreCreateArray();
-    for (PbObj* element : pb::elements(vector)) pbStoreAppendValue(&texts, Ref(pbObjToString(element)));
-    return texts;
-}
-
 void DnsLookup::succeed(PbVector* vector) {
-    Ref<PbStore> texts = textsOf(vector);
+    Ref<PbStore> texts = pb::storeEach(vector, pbObjToString);
     pb::Guard guard(monitor);
     if (end.isSet()) return;
     resultVector = vector;

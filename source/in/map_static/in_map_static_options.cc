@@ -18,38 +18,21 @@ New<InMapStaticOptions> inMapStaticOptionsCreateFrom(InMapStaticOptions* source)
     return pb::make<InMapStaticOptions>(*source);
 }
 
-template <class Mapping> static Ref<PbStore> storeMappings(PbVector* mappings, New<PbStore> (*store)(Mapping*)) {
-    Ref<PbStore> array = pbStoreCreateArray();
-    for (Mapping* mapping : pb::elements<Mapping>(mappings)) pbStoreAppendStore(&array, Ref(store(mapping)));
-    return array;
-}
-
 New<PbStore> inMapStaticOptionsStore(InMapStaticOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "host", opt->host);
-    pb::put(&store, "tcpPortMappings", storeMappings(opt->tcpPortMappings, inMapStaticTcpPortMappingStore));
-    pb::put(&store, "udpPortMappings", storeMappings(opt->udpPortMappings, inMapStaticUdpPortMappingStore));
+    pb::put(&store, "tcpPortMappings", Ref(pb::storeEach(opt->tcpPortMappings, inMapStaticTcpPortMappingStore)));
+    pb::put(&store, "udpPortMappings", Ref(pb::storeEach(opt->udpPortMappings, inMapStaticUdpPortMappingStore)));
     return store;
-}
-
-template <class Mapping>
-static Ref<PbVector> restoreMappings(PbStore* store, const char* key, New<Mapping> (*tryRestore)(PbStore*)) {
-    Ref<PbVector> mappings = pbVectorCreate();
-    for (const auto& member : pb::members(pb::orEmpty(pbStoreStoreCstr(store, key, -1)))) {
-        if (!member.store) continue;
-        Ref<PbObj> mapping = New(reinterpret_cast<PbObj*>(tryRestore(member.store).obj));
-        if (mapping) pbVectorAppendObj(&mappings, mapping);
-    }
-    return mappings;
 }
 
 New<InMapStaticOptions> inMapStaticOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<InMapStaticOptions> opt = inMapStaticOptionsCreate();
     pb::take(store, "host", opt->host, in___MapStaticOptionsHostOk);
-    opt->tcpPortMappings = restoreMappings(store, "tcpPortMappings", inMapStaticTcpPortMappingTryRestore);
-    opt->udpPortMappings = restoreMappings(store, "udpPortMappings", inMapStaticUdpPortMappingTryRestore);
+    opt->tcpPortMappings = pb::restoreEach(store, "tcpPortMappings", inMapStaticTcpPortMappingTryRestore);
+    opt->udpPortMappings = pb::restoreEach(store, "udpPortMappings", inMapStaticUdpPortMappingTryRestore);
     return opt;
 }
 

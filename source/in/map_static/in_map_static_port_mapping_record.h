@@ -16,7 +16,7 @@ template <class T, PbSort& sortOfT, class Range> struct PortMappingRecord : pb::
 
     New<PbStore> store(New<PbStore> (*storeRange)(Range*)) const {
         Ref<PbStore> result = pbStoreCreate();
-        pb::put(&result, "portRange", Ref(storeRange(portRange)));
+        pb::put(&result, "portRange", portRange, storeRange);
         pb::put(&result, "offset", offset);
         return result;
     }

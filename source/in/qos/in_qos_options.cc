@@ -41,7 +41,7 @@ static New<PbString> tosToString(uint8_t tos) { return pbStringCreateFromFormatC
 New<PbStore> inQosOptionsStore(InQosOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "defaults", Ref(inQosDefaultsToString(opt->defaults)));
+    pb::put(&store, "defaults", opt->defaults, inQosDefaultsToString);
     pb::put(&store, "layer3Tos", opt->layer3Tos, includeDefaults, tosToString);
     pb::put(&store, "layer2Pcp", opt->layer2Pcp, includeDefaults, inQosLayer2PcpToString);
     pb::put(&store, "windowsTrafficType", opt->windowsTrafficType, includeDefaults, inQosWindowsTrafficTypeToString);

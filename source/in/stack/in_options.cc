@@ -29,12 +29,11 @@ New<InOptions> inOptionsCreateFrom(InOptions* source) {
 New<PbStore> inOptionsStore(InOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "flags", Ref(inFlagsToString(opt->flags)));
+    pb::put(&store, "flags", opt->flags, inFlagsToString);
     pb::put(&store, "interface", opt->interface);
-    if (opt->network) pb::put(&store, "network", Ref(inNetworkToString(opt->network)));
-    if (opt->addressVersion != -1)
-        pb::put(&store, "addressVersion", Ref(inAddressVersionToString(opt->addressVersion)));
-    if (opt->address) pb::put(&store, "address", Ref(inAddressToString(opt->address)));
+    pb::put(&store, "network", opt->network, inNetworkToString);
+    pb::put(&store, "addressVersion", opt->addressVersion, inAddressVersionToString);
+    pb::put(&store, "address", opt->address, inAddressToString);
     if (includeDefaults || !opt->dnsOptions.isDefault)
         pb::put(&store, "dnsOptions", Ref(inDnsOptionsStore(opt->dnsOptions.value, includeDefaults)));
     if (includeDefaults || !opt->tcpOptions.isDefault)

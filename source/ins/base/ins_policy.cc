@@ -21,7 +21,7 @@ New<PbStore> insPolicyStore(InsPolicy* pol) {
     PB_CHECK( pol );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "sniServerName", pol->sniServerName);
-    if (pol->acceptableSans) pb::put(&store, "acceptableSans", Ref(cryX509SansStore(pol->acceptableSans)));
+    pb::put(&store, "acceptableSans", pol->acceptableSans, cryX509SansStore);
     return store;
 }
 

@@ -31,7 +31,7 @@ New<PbStore> insStackOptionsStore(InsStackOptions* options, int includeDefaults)
     PB_CHECK( options );
     Ref<PbStore> store = pbStoreCreate();
     if (includeDefaults || options->defaults != INS_STACK_DEFAULTS_STANDARD)
-        pb::put(&store, "defaults", Ref(insStackDefaultsToString(options->defaults)));
+        pb::put(&store, "defaults", options->defaults, insStackDefaultsToString);
     pb::put(&store, "cryX509StackName", options->cryX509StackName);
     pb::put(&store, "cryX509StackFallbackMode", options->fallbackMode, includeDefaults,
             insStackCryX509StackFallbackModeToString);

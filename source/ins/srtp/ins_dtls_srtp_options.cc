@@ -18,7 +18,7 @@ New<InsDtlsSrtpOptions> insDtlsSrtpOptionsCreateFrom(InsDtlsSrtpOptions* source)
 New<PbStore> insDtlsSrtpOptionsStore(InsDtlsSrtpOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "profiles", Ref(insDtlsSrtpProfilesToString(opt->profiles)));
+    pb::put(&store, "profiles", opt->profiles, insDtlsSrtpProfilesToString);
     return store;
 }
 

@@ -32,7 +32,7 @@ New<InsDtlsSrtpSetup> insDtlsSrtpSetupCreateFrom(InsDtlsSrtpSetup* source) {
 New<PbStore> insDtlsSrtpSetupStore(InsDtlsSrtpSetup* setup) {
     PB_CHECK( setup );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "profile", Ref(insDtlsSrtpProfilesToString(setup->profile)));
+    pb::put(&store, "profile", setup->profile, insDtlsSrtpProfilesToString);
     pb::put(&store, "keySaltSend", Ref(rfcBaseEncodeToString(setup->keySaltSend, RFC_BASE_64)));
     pb::put(&store, "keySaltReceive", Ref(rfcBaseEncodeToString(setup->keySaltReceive, RFC_BASE_64)));
     return store;

@@ -41,8 +41,7 @@ New<PbStore> pbProcessDomainOptionsStore(PbProcessDomainOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
     if (pb::isPresent(opt->threadCount)) pb::put(&store, "threadCount", opt->threadCount);
-    if (pb::isPresent(opt->threadPriority))
-        pb::put(&store, "threadPriority", Ref(pbThreadPriorityToString(opt->threadPriority)));
+    pb::put(&store, "threadPriority", opt->threadPriority, pbThreadPriorityToString);
     if (pb::isPresent(opt->trailOptimization)) pb::put(&store, "trailOptimization", opt->trailOptimization != 0);
     if (pb::isPresent(opt->maintainStatistics)) pb::put(&store, "maintainStatistics", opt->maintainStatistics != 0);
     return store;

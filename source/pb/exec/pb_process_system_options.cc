@@ -19,9 +19,9 @@ New<PbProcessSystemOptions> pbProcessSystemOptionsCreateFrom(PbProcessSystemOpti
 New<PbStore> pbProcessSystemOptionsStore(PbProcessSystemOptions* opt) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "toolDomainOptions", Ref(pbProcessDomainOptionsStore(opt->tool)));
-    pb::put(&store, "serverLowPriorityDomainOptions", Ref(pbProcessDomainOptionsStore(opt->serverLowPriority)));
-    pb::put(&store, "serverHighPriorityDomainOptions", Ref(pbProcessDomainOptionsStore(opt->serverHighPriority)));
+    pb::put(&store, "toolDomainOptions", opt->tool, pbProcessDomainOptionsStore);
+    pb::put(&store, "serverLowPriorityDomainOptions", opt->serverLowPriority, pbProcessDomainOptionsStore);
+    pb::put(&store, "serverHighPriorityDomainOptions", opt->serverHighPriority, pbProcessDomainOptionsStore);
     return store;
 }
 

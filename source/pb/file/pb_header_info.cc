@@ -41,13 +41,12 @@ New<PbHeaderInfo> pbHeaderInfoGenerate() {
 
 New<PbStore> pbHeaderInfoStore(PbHeaderInfo* hi) {
     PB_CHECK( hi );
-    auto toString = [](PbTime* time) { return time ? pbTimeToString(time) : nullptr; };
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "productName", hi->productName);
     pb::put(&store, "productFriendlyName", hi->productFriendlyName);
     pb::put(&store, "productVersion", hi->productVersion);
-    pb::put(&store, "productBuildTime", Ref(toString(hi->productBuildTime)));
-    pb::put(&store, "generateTime", Ref(toString(hi->generateTime)));
+    pb::put(&store, "productBuildTime", hi->productBuildTime, pbTimeToString);
+    pb::put(&store, "generateTime", hi->generateTime, pbTimeToString);
     return store;
 }
 

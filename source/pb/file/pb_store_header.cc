@@ -62,8 +62,8 @@ void pbStoreHeaderGenerateInfo(Ref<PbStoreHeader>* sth) { pbStoreHeaderSetInfo(s
 New<PbHeader> pbStoreHeaderEncodeToHeader(PbStoreHeader* sth) {
     PB_CHECK( sth );
     Ref<PbStore> store = pbStoreCreate();
-    if (sth->info) pb::put(&store, "info", Ref(pbHeaderInfoStore(sth->info)));
-    if (sth->encoding != -1) pb::put(&store, "encoding", Ref(pbStoreEncodingToString(sth->encoding)));
+    pb::put(&store, "info", sth->info, pbHeaderInfoStore);
+    pb::put(&store, "encoding", sth->encoding, pbStoreEncodingToString);
     Ref<PbHeader> hdr = pbHeaderCreate(sth->type);
     if (sth->moduleVersion) pbHeaderSetModuleVersion(&hdr, sth->moduleVersion);
     pbHeaderSetStore(&hdr, store);

@@ -58,9 +58,9 @@ PB_GET(pbRuntimeInstallInfo, info, ProductCopyright, productCopyright);
 New<PbStore> pbRuntimeInstallInfoStore(PbRuntimeInstallInfo* info) {
     PB_CHECK( info );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "os", Ref(pbRuntimeOsToIdentifier(info->os)));
-    pb::put(&store, "hardware", Ref(pbRuntimeHardwareToIdentifier(info->hardware)));
-    pb::put(&store, "variant", Ref(pbRuntimeVariantToIdentifier(info->variant)));
+    pb::put(&store, "os", info->os, pbRuntimeOsToIdentifier);
+    pb::put(&store, "hardware", info->hardware, pbRuntimeHardwareToIdentifier);
+    pb::put(&store, "variant", info->variant, pbRuntimeVariantToIdentifier);
     pb::put(&store, "productName", info->productName);
     pb::put(&store, "productFriendlyName", info->productFriendlyName);
     pb::put(&store, "productVersion", info->productVersion);

@@ -32,7 +32,7 @@ New<PbStore> pbTagDefinitionStore(PbTagDefinition* def) {
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "tag", def->tag);
     pb::put(&store, "comment", def->comment);
-    if (pb::isPresent(def->color)) pb::put(&store, "color", Ref(pbTagColorToString(def->color)));
+    pb::put(&store, "color", def->color, pbTagColorToString);
     return store;
 }
 

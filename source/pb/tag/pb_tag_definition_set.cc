@@ -1,6 +1,7 @@
 #include "pb/tag/pb_tag_definition_set.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_dict.h"
 #include "pb/tag/pb_tag.h"
-#include "pb/tag/pb_tag_entries.h"
 
 struct PbTagDefinitionSet : pb::Object<PbTagDefinitionSet, pb___sort_PB_TAG_DEFINITION_SET> {
     Ref<PbDict> definitions = pbDictCreate();  // from tags to definitions
@@ -19,14 +20,14 @@ New<PbTagDefinitionSet> pbTagDefinitionSetCreateFrom(PbTagDefinitionSet* source)
 New<PbStore> pbTagDefinitionSetStore(PbTagDefinitionSet* ds) {
     PB_CHECK( ds );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "definitions", Ref(pb::storeEntries(ds->definitions, pbTagDefinitionStore)));
+    pb::put(&store, "definitions", Ref(pb::storeEach(pbDictValuesVector(ds->definitions), pbTagDefinitionStore)));
     return store;
 }
 
 New<PbTagDefinitionSet> pbTagDefinitionSetRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbTagDefinitionSet> ds = pbTagDefinitionSetCreate();
-    for (PbTagDefinition* def : pb::restoreEntries(store, "definitions", pbTagDefinitionTryRestore))
+    for (PbTagDefinition* def : pb::restoreEach(store, "definitions", pbTagDefinitionTryRestore))
         pbTagDefinitionSetSetDefinition(&ds, def);
     return ds;
 }

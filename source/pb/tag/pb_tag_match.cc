@@ -41,8 +41,8 @@ int pbTagMatchTryMatch(PbTagMatch* match, PbTagSet* tagSet) {
 New<PbStore> pbTagMatchStore(PbTagMatch* match) {
     PB_CHECK( match );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "type", Ref(pbTagMatchTypeToString(match->matchType)));
-    pb::put(&store, "tagSet", Ref(pbTagSetEncode(match->tagSet)));
+    pb::put(&store, "type", match->matchType, pbTagMatchTypeToString);
+    pb::put(&store, "tagSet", match->tagSet, pbTagSetEncode);
     return store;
 }
 

@@ -1,6 +1,7 @@
 #include "pb/tag/pb_tag_rewrite.h"
+#include "pb/base/store/pb_store.h"
+#include "pb/base/value/pb_dict.h"
 #include "pb/tag/pb_tag.h"
-#include "pb/tag/pb_tag_entries.h"
 
 struct PbTagRewrite : pb::Object<PbTagRewrite, pb___sort_PB_TAG_REWRITE> {
     bool clear = false;
@@ -22,7 +23,8 @@ New<PbStore> pbTagRewriteStore(PbTagRewrite* rewrite) {
     PB_CHECK( rewrite );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "clear", rewrite->clear);
-    pb::put(&store, "operations", Ref(pb::storeEntries(rewrite->operations, pbTagRewriteOperationStore)));
+    pb::put(&store, "operations",
+            Ref(pb::storeEach(pbDictValuesVector(rewrite->operations), pbTagRewriteOperationStore)));
     return store;
 }
 
@@ -30,7 +32,7 @@ New<PbTagRewrite> pbTagRewriteRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbTagRewrite> rewrite = pbTagRewriteCreate();
     pb::take(store, "clear", rewrite->clear);
-    for (PbTagRewriteOperation* op : pb::restoreEntries(store, "operations", pbTagRewriteOperationTryRestore))
+    for (PbTagRewriteOperation* op : pb::restoreEach(store, "operations", pbTagRewriteOperationTryRestore))
         pbTagRewriteSetOperation(&rewrite, op);
     return rewrite;
 }

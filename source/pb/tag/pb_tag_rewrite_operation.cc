@@ -34,7 +34,7 @@ New<PbTagRewriteOperation> pbTagRewriteOperationCreateFrom(PbTagRewriteOperation
 New<PbStore> pbTagRewriteOperationStore(PbTagRewriteOperation* op) {
     PB_CHECK( op );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "type", Ref(pbTagRewriteOperationTypeToString(op->operationType)));
+    pb::put(&store, "type", op->operationType, pbTagRewriteOperationTypeToString);
     pb::put(&store, "tag", op->tag);
     return store;
 }

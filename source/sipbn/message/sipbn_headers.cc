@@ -29,19 +29,13 @@ static pb::Elements<SipsnMessageHeader> each(SipbnHeaders* headers) {
 }
 
 New<PbStore> sipbnHeadersStore(SipbnHeaders* headers) {
-    Ref<PbStore> store = pbStoreCreateArray();
-    for (SipsnMessageHeader* header : each(headers)) pbStoreAppendStore(&store, Ref(sipsnMessageHeaderStore(header)));
-    return store;
+    return pb::storeEach(sipbnHeadersHeadersVector(headers), sipsnMessageHeaderStore);
 }
 
 New<SipbnHeaders> sipbnHeadersRestore(PbStore* store) {
-    PB_CHECK( store );
     Ref<SipbnHeaders> headers = sipbnHeadersCreate();
-    for (const auto& member : pb::members(store)) {
-        if (!member.store) continue;
-        Ref<SipsnMessageHeader> header = sipsnMessageHeaderTryRestore(member.store);
-        if (header) sipbnHeadersSetHeader(&headers, header);
-    }
+    for (SipsnMessageHeader* header : pb::restoreEach(store, sipsnMessageHeaderTryRestore))
+        sipbnHeadersSetHeader(&headers, header);
     return headers;
 }
 

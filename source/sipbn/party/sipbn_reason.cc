@@ -168,10 +168,9 @@ New<PbStore> sipbnReasonStore(SipbnReason* reason) {
     putText(&store, "reasonPhrase", "reasonPhraseDefault", reason->reasonPhrase);
     if (reason->causeValue != -1) pb::put(&store, "q850CauseValue", reason->causeValue);
     putText(&store, "q850CauseText", "q850CauseTextDefault", reason->causeText);
-    if (reason->redirectionAddress)
-        pb::put(&store, "redirectionAddress", Ref(sipbnAddressStore(reason->redirectionAddress)));
+    pb::put(&store, "redirectionAddress", reason->redirectionAddress, sipbnAddressStore);
     if (reason->completedElsewhere) pb::put(&store, "completedElsewhere", true);
-    if (reason->selectedAddress) pb::put(&store, "selectedAddress", Ref(sipbnAddressStore(reason->selectedAddress)));
+    pb::put(&store, "selectedAddress", reason->selectedAddress, sipbnAddressStore);
     return store;
 }
 

@@ -22,19 +22,15 @@ New<SipbnRedirectHistory> sipbnRedirectHistoryCreateFrom(SipbnRedirectHistory* s
 
 New<PbStore> sipbnRedirectHistoryStore(SipbnRedirectHistory* history) {
     PB_CHECK( history );
-    Ref<PbStore> infos = pbStoreCreateArray();
-    for (SipbnRedirectInfo* info : pb::elements<SipbnRedirectInfo>(history->infos))
-        pbStoreAppendStore(&infos, Ref(sipbnRedirectInfoStore(info)));
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "infos", infos);
+    pb::put(&store, "infos", Ref(pb::storeEach(history->infos, sipbnRedirectInfoStore)));
     return store;
 }
 
 New<SipbnRedirectHistory> sipbnRedirectHistoryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<SipbnRedirectHistory> history = sipbnRedirectHistoryCreate();
-    for (const auto& member : pb::members(pb::orEmpty(pbStoreStoreCstr(store, "infos", -1))))
-        if (member.store) sipbnRedirectHistoryAppendInfo(&history, Ref(sipbnRedirectInfoRestore(member.store)));
+    history->infos = pb::restoreEach(store, "infos", sipbnRedirectInfoRestore);
     return history;
 }
 

@@ -18,8 +18,8 @@ New<SipbnRedirectInfo> sipbnRedirectInfoCreateFrom(SipbnRedirectInfo* source) {
 New<PbStore> sipbnRedirectInfoStore(SipbnRedirectInfo* info) {
     PB_CHECK( info );
     Ref<PbStore> store = pbStoreCreate();
-    if (info->address) pb::put(&store, "address", Ref(sipbnAddressStore(info->address)));
-    if (info->reason) pb::put(&store, "reason", Ref(sipbnReasonStore(info->reason)));
+    pb::put(&store, "address", info->address, sipbnAddressStore);
+    pb::put(&store, "reason", info->reason, sipbnReasonStore);
     return store;
 }
 

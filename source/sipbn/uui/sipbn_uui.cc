@@ -18,19 +18,15 @@ New<SipbnUui> sipbnUuiCreateFrom(SipbnUui* source) {
 
 New<PbStore> sipbnUuiStore(SipbnUui* uui) {
     PB_CHECK( uui );
-    Ref<PbStore> values = pbStoreCreateArray();
-    for (SipbnUuiValue* value : pb::elements<SipbnUuiValue>(uui->values))
-        pbStoreAppendStore(&values, Ref(sipbnUuiValueStore(value)));
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "values", values);
+    pb::put(&store, "values", Ref(pb::storeEach(uui->values, sipbnUuiValueStore)));
     return store;
 }
 
 New<SipbnUui> sipbnUuiRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<SipbnUui> uui = sipbnUuiCreate();
-    for (const auto& member : pb::members(pb::orEmpty(pbStoreStoreCstr(store, "values", -1))))
-        if (member.store) sipbnUuiAppendValue(&uui, Ref(sipbnUuiValueRestore(member.store)));
+    uui->values = pb::restoreEach(store, "values", sipbnUuiValueRestore);
     return uui;
 }
 

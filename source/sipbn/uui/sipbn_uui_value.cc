@@ -31,10 +31,10 @@ static New<PbBuffer> tryFromHex(PbString* text) { return rfcBaseTryDecodeString(
 New<PbStore> sipbnUuiValueStore(SipbnUuiValue* value) {
     PB_CHECK( value );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "data", Ref(toHex(value->data)));
-    if (value->encoding != -1) pb::put(&store, "encoding", Ref(sipbnUuiEncodingToString(value->encoding)));
-    if (value->purpose != -1) pb::put(&store, "purpose", Ref(sipbnUuiPurposeToString(value->purpose)));
-    if (value->content != -1) pb::put(&store, "content", Ref(sipbnUuiContentToString(value->content)));
+    pb::put(&store, "data", value->data, toHex);
+    pb::put(&store, "encoding", value->encoding, sipbnUuiEncodingToString);
+    pb::put(&store, "purpose", value->purpose, sipbnUuiPurposeToString);
+    pb::put(&store, "content", value->content, sipbnUuiContentToString);
     return store;
 }
 

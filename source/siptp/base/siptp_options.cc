@@ -62,7 +62,7 @@ New<PbStore> siptpOptionsStore(SiptpOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
     Ref<PbStore> store = pbStoreCreate();
     if (includeDefaults || opt->defaults != SIPTP_DEFAULTS_STANDARD)
-        pb::put(&store, "defaults", Ref(siptpDefaultsToString(opt->defaults)));
+        pb::put(&store, "defaults", opt->defaults, siptpDefaultsToString);
     pb::put(&store, "flags", opt->flags, includeDefaults, siptpFlagsToString);
     pb::put(&store, "inStackName", opt->inStackName);
     pb::put(&store, "inQosStackName", opt->inQosStackName);

@@ -32,9 +32,9 @@ New<SiptpLocation> siptpLocationCreateFrom(SiptpLocation* source) {
 New<PbStore> siptpLocationStore(SiptpLocation* loc) {
     PB_CHECK( loc );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "address", Ref(siptpAddressStore(loc->address)));
+    pb::put(&store, "address", loc->address, siptpAddressStore);
     pb::put(&store, "host", loc->host);
-    if (loc->sans) pb::put(&store, "sans", Ref(cryX509SansStore(loc->sans)));
+    pb::put(&store, "sans", loc->sans, cryX509SansStore);
     pb::put(&store, "inwsPath", loc->inwsPath);
     pb::put(&store, "inwsQuery", loc->inwsQuery);
     return store;

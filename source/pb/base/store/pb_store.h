@@ -14,6 +14,7 @@
 // These end the process: a null store, value or out, an address that fails pbStoreAddressOk, and an index that no
 // member has. So test an address that comes from outside first.
 #pragma once
+#include "pb/base/value/pb_vector.h"
 #include "pb/object/pb_record.h"
 
 constexpr int64_t PB_STORE_HINT_ARRAY = 1;          // the members form a list: encoders write no addresses
@@ -276,11 +277,12 @@ public:
 
 inline MemberRange members(Ref<PbStore> store) { return MemberRange(std::move(store)); }
 
-// pb::put is for the Store function of a type: it writes one field of the record. A null object is left out. So is a
-// pb::Setting that has its default, unless includeDefaults is set.
+// pb::put is for the Store function of a type: it writes one field of the record, or the text or store that a function
+// makes of it. A null object is left out. So is a pb::Setting that has its default, unless includeDefaults is set.
 //     pb::put(&store, "name", opt->name);
 //     pb::put(&store, "limit", opt->limit, includeDefaults);
 //     pb::put(&store, "mode", opt->mode, includeDefaults, inModeToString);
+//     pb::put(&store, "portRange", opt->portRange, inUdpPortRangeStore);
 inline void put(Ref<PbStore>* store, const char* key, PbString* value) {
     if (value) pbStoreSetValueCstr(store, key, -1, value);
 }
@@ -306,6 +308,12 @@ template <class T, class Arg>
 void put(Ref<PbStore>* store, const char* key, const Setting<T>& setting, int includeDefaults,
          New<PbString> (*toString)(Arg)) {
     if (includeDefaults || !setting.isDefault) put(store, key, Ref(toString(setting.value)));
+}
+
+// Here a number that is absent, which holds -1, is left out too.
+template <class Field, class Made, class Source>
+void put(Ref<PbStore>* store, const char* key, const Field& field, New<Made> (*make)(Source)) {
+    if (isPresent(field)) put(store, key, Ref(make(field)));
 }
 
 // pb::read returns whether the member is a value that can be read as this type. It overwrites value in either case.
@@ -358,5 +366,36 @@ void restore(PbStore* store, const char* key, Field& field, Made (*make)(Source*
     if (!source) return;
     typename Plain<Field>::Type value = make(source);
     if (isPresent(value)) field = value;
+}
+
+// The same for a field that is a list. storeEach gives an array with the text or store that a function makes of each
+// element, and restoreEach goes the way back, into a vector or a range-for. It skips what the function can't read.
+//     pb::put(&store, "entries", Ref(pb::storeEach(opt->entries, inFilterEntryStore)));
+//     opt->entries = pb::restoreEach(store, "entries", inFilterEntryTryRestore);
+template <class T, class Made> New<PbStore> storeEach(Ref<PbVector> list, New<Made> (*make)(T*)) {
+    Ref<PbStore> array = pbStoreCreateArray();
+    for (T* element : elements<T>(std::move(list))) {
+        Ref<Made> made = make(element);
+        if constexpr (std::same_as<Made, PbStore>) pbStoreAppendStore(&array, made);
+        else pbStoreAppendValue(&array, made);
+    }
+    return array;
+}
+
+template <class T, class Source> Elements<T> restoreEach(PbStore* store, New<T> (*tryMake)(Source*)) {
+    PB_CHECK( store );
+    Ref<PbVector> list = pbVectorCreate();
+    for (const auto& member : members(store)) {
+        Ref<Source> source;
+        if constexpr (std::same_as<Source, PbStore>) source = member.store;
+        else source = member.value;
+        Ref<T> element = source ? tryMake(source) : nullptr;
+        if (element) pbVectorAppendObj(&list, reinterpret_cast<PbObj*>(static_cast<T*>(element)));
+    }
+    return elements<T>(list);
+}
+
+template <class T, class Source> Elements<T> restoreEach(PbStore* store, const char* key, New<T> (*tryMake)(Source*)) {
+    return restoreEach(Ref(orEmpty(pbStoreStoreCstr(store, key, -1))), tryMake);
 }
 }  // namespace pb

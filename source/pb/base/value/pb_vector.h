@@ -163,6 +163,8 @@ public:
     Iterator begin() const { return {pbVectorBacking(vector)}; }
 
     Iterator end() const { return {pbVectorBacking(vector) + pbVectorLength(vector)}; }
+
+    operator Ref<PbVector>() const { return vector; }
 };
 
 template <class T = PbObj> Elements<T> elements(Ref<PbVector> vector) { return Elements<T>(std::move(vector)); }

@@ -53,7 +53,7 @@ New<PbProcessStatistics> pb___ProcessStatisticsCreateFrom(PbProcessStatistics* s
 New<PbStore> pbProcessStatisticsStore(PbProcessStatistics* statistics) {
     PB_CHECK( statistics );
     Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "identifier", Ref(pbIdentifierString(statistics->identifier)));
+    pb::put(&store, "identifier", statistics->identifier, pbIdentifierString);
     pb::put(&store, "domainName", statistics->domainName);
     pb::put(&store, "threadHint", statistics->threadHint);
     pb::put(&store, "captureTimestamp", statistics->captureTimestamp);
@@ -62,10 +62,8 @@ New<PbStore> pbProcessStatisticsStore(PbProcessStatistics* statistics) {
         pb::put(&store, "scheduledSinceTimestamp", statistics->scheduledSinceTimestamp);
     if (statistics->executingSinceTimestamp != -1)
         pb::put(&store, "executingSinceTimestamp", statistics->executingSinceTimestamp);
-    if (statistics->sinceCreation)
-        pb::put(&store, "sinceCreation", Ref(pbProcessStatisticsIntervalStore(statistics->sinceCreation)));
-    if (statistics->sinceReset)
-        pb::put(&store, "sinceReset", Ref(pbProcessStatisticsIntervalStore(statistics->sinceReset)));
+    pb::put(&store, "sinceCreation", statistics->sinceCreation, pbProcessStatisticsIntervalStore);
+    pb::put(&store, "sinceReset", statistics->sinceReset, pbProcessStatisticsIntervalStore);
     return store;
 }
 

@@ -43,16 +43,10 @@ New<PbStore> pbProcessStatisticsFamilyStore(PbProcessStatisticsFamily* family) {
     PB_CHECK( family );
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "name", family->name);
-    for (auto& [key, group] : groups)
-        if (family->*group) pb::put(&store, key, Ref(pbProcessStatisticsGroupStore(family->*group)));
-    int64_t length = pbProcessStatisticsFamilyProcessesLength(family);
-    if (length == 0) return store;
-    Ref<PbStore> processes = pbStoreCreateArray();
-    for (int64_t idx = 0; idx < length; ++idx) {
-        Ref<PbProcessStatistics> process = pbProcessStatisticsFamilyProcessAt(family, idx);
-        pbStoreAppendStore(&processes, Ref(pbProcessStatisticsStore(process)));
-    }
-    pb::put(&store, "processes", processes);
+    for (auto& [key, group] : groups) pb::put(&store, key, family->*group, pbProcessStatisticsGroupStore);
+    Ref<PbVector> processes = pbDictValuesVector(family->processes);
+    if (pbVectorLength(processes) > 0)
+        pb::put(&store, "processes", Ref(pb::storeEach(processes, pbProcessStatisticsStore)));
     return store;
 }
 

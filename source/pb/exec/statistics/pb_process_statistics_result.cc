@@ -18,28 +18,19 @@ New<PbProcessStatisticsResult> pbProcessStatisticsResultCreateFrom(PbProcessStat
 }
 
 New<PbStore> pbProcessStatisticsResultStore(PbProcessStatisticsResult* result) {
+    PB_CHECK( result );
     Ref<PbStore> store = pbStoreCreate();
-    int64_t length = pbProcessStatisticsResultFamiliesLength(result);
-    if (length == 0) return store;
-    Ref<PbStore> families = pbStoreCreateArray();
-    for (int64_t idx = 0; idx < length; ++idx) {
-        Ref<PbProcessStatisticsFamily> family = pbProcessStatisticsResultFamilyAt(result, idx);
-        pbStoreAppendStore(&families, Ref(pbProcessStatisticsFamilyStore(family)));
-    }
-    pb::put(&store, "families", families);
+    Ref<PbVector> families = pbDictValuesVector(result->families);
+    if (pbVectorLength(families) > 0)
+        pb::put(&store, "families", Ref(pb::storeEach(families, pbProcessStatisticsFamilyStore)));
     return store;
 }
 
 New<PbProcessStatisticsResult> pbProcessStatisticsResultRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbProcessStatisticsResult> result = pbProcessStatisticsResultCreate();
-    Ref<PbStore> families = pbStoreStoreCstr(store, "families", -1);
-    if (!families) return result;
-    for (const auto& member : pb::members(families)) {
-        if (!member.store) continue;
-        Ref<PbProcessStatisticsFamily> family = pbProcessStatisticsFamilyTryRestore(member.store);
-        if (family) pbProcessStatisticsResultSetFamily(&result, family);
-    }
+    for (PbProcessStatisticsFamily* family : pb::restoreEach(store, "families", pbProcessStatisticsFamilyTryRestore))
+        pbProcessStatisticsResultSetFamily(&result, family);
     return result;
 }
 
