@@ -13,7 +13,7 @@ struct IpcClientRequestImp : pb::Object<IpcClientRequestImp, ipc___sort_IPC___CL
     Ref<PbBuffer> payload;  // of the request, and later of the response
     bool isError = true;
     Ref<PbSignal> end = pbSignalCreate();
-    Ref<TrStream> trace = trStreamCreateCstr("IPC_CLIENT_REQUEST", -1);
+    Ref<TrStream> trace = tr::stream("IPC_CLIENT_REQUEST");
 
     IpcClientRequestImp(IpcClientSession* session, std::string_view name, PbBuffer* payload)
         : connection(ipc::connect(session)), name(name), payload(payload) {}
@@ -34,7 +34,7 @@ void IpcClientRequestImp::run() {
     isError = !isAnswered || !isGood;
     payload = pb::buffer(response);
     if (isError) trStreamSetNotable(trace);
-    trStreamTextFormatCstr(trace, "[ipc___ClientRequestImp()] %lc, error: %b", -1, name.c_str(), isError);
+    tr::line(trace, "[ipc___ClientRequestImp()] %lc, error: %b", name.c_str(), isError);
     pbSignalAssert(end);
 }
 

@@ -54,7 +54,7 @@ static void serve(int descriptor) {
     if (!mayCall(peer)) {
         close(descriptor);
         trStreamSetNotable(trace);
-        trStreamTextFormatCstr(trace, "[ipc___Serve()] user %i, process %i: refused", -1, user, process);
+        tr::line(trace, "[ipc___Serve()] user %i, process %i: refused", user, process);
         trStreamDelNotable(trace);
         return;
     }
@@ -62,15 +62,15 @@ static void serve(int descriptor) {
     Ref<IpcServerRequest> request = ipc::tryReceive(descriptor, &name);
     if (!request) return;
     auto [func, userData] = ipc::Named<IpcFunctionFunc>::find(name);
-    trStreamTextFormatCstr(trace, "[ipc___Serve()] user %i, process %i: %lc%lc", -1, user, process, name.c_str(),
-                           func ? "" : ", unknown");
+    tr::line(trace, "[ipc___Serve()] user %i, process %i: %lc%lc", user, process, name.c_str(),
+             func ? "" : ", unknown");
     if (func) func(userData, request);
 }
 
 // Connections that still wait when the server halts are closed unread, with the listener. Reading them could take long.
 static void run() {
     while (!isListening && !pbSignalWaitTimed(halting, retryInterval)) isListening = tryListen();
-    trStreamDelPropertyCstr(trace, "error", -1);
+    tr::unset(trace, "error");
     while (!pbSignalAsserted(halting)) {
         int descriptor = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (descriptor >= 0) serve(descriptor);
@@ -81,11 +81,11 @@ static void run() {
 int ipc::startup() {
     thread = nullptr;
     if (!(pbRuntimeFlags() & PB_RUNTIME_FLAG_SERVER)) return true;
-    trace = trStreamCreateCstr("IPC_SERVER", -1).obj;
+    trace = tr::stream("IPC_SERVER").obj;
     halting = pbSignalCreate().obj;
     listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     isListening = tryListen();
-    if (!isListening) trStreamSetPropertyCstrString(trace, "error", -1, Ref(pb::string(strerror(errno))));
+    if (!isListening) tr::set(trace, "error", pb::string(strerror(errno)));
     thread = pbThreadTrySpawn(Ref(pb::string("IPC")), PB_THREAD_PRIORITY_HIGHEST, run, nullptr).obj;
     if (!thread) halt();
     return thread != nullptr;

@@ -30,3 +30,12 @@ New<TrAnchor> trAnchorCreateWithAnnotationFormatCstr(TrStream* trs, int64_t kind
 // anchor may be null, and then nothing is linked.
 void trAnchorComplete(TrAnchor* anchor, TrStream* trs);
 }
+
+namespace tr {
+// Null for an owner that has no stream.
+inline Ref<TrAnchor> anchor(TrStream* optionalTrs, int64_t kind, const char* optionalAnnotation = nullptr) {
+    if (!optionalTrs) return {};
+    if (!optionalAnnotation) return trAnchorCreate(optionalTrs, kind);
+    return trAnchorCreateWithAnnotationCstr(optionalTrs, kind, optionalAnnotation, -1);
+}
+}  // namespace tr

@@ -7,7 +7,8 @@
 //
 // Any thread may call. While a file is open, the calling thread writes to it, so it may have to wait.
 #pragma once
-#include "pb/object/pb_object.h"
+#include "pb/base/text/pb_format.h"
+#include "tr/tr_anchor.h"
 
 struct PbBuffer;
 struct PbStore;
@@ -69,11 +70,49 @@ void tr___StreamSetPropertyCstrWord(TrStream* trs, const char* name, int64_t len
 void tr___StreamSetPropertyCstrObj(TrStream* trs, const char* name, int64_t length, PbObj* value);
 }
 
+// The usual calls, for C++. Formats and their arguments are those of pb::format; a line without arguments is written as
+// it is.
 namespace tr {
-// Tells of a failure: marks the stream notable and writes a line, in the format language of module pb.
-template <class... Args> void fail(TrStream* trs, const char* format, Args... args) {
-    trStreamSetNotable(trs);
+// A new stream, linked to the creator's if that has given an anchor.
+inline New<TrStream> stream(const char* name, TrAnchor* optionalAnchor = nullptr) {
+    Ref<TrStream> trs = trStreamCreateCstr(name, -1);
+    trAnchorComplete(optionalAnchor, trs);
+    return trs;
+}
+
+template <class... Args> void line(TrStream* trs, const char* format, const Args&... args) {
     if constexpr (sizeof...(args) == 0) trStreamTextCstr(trs, format, -1);
-    else trStreamTextFormatCstr(trs, format, -1, args...);
+    else trStreamTextFormatCstr(trs, format, -1, pb::formatArgument(args)...);
+}
+
+// Tells of a failure: marks the stream notable and writes a line.
+template <class... Args> void fail(TrStream* trs, const char* format, const Args&... args) {
+    trStreamSetNotable(trs);
+    line(trs, format, args...);
+}
+
+template <class... Args>
+void message(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, const Args&... args) {
+    if constexpr (sizeof...(args) == 0) trStreamMessageCstr(trs, kind, payload, format, -1);
+    else trStreamMessageFormatCstr(trs, kind, payload, format, -1, pb::formatArgument(args)...);
+}
+
+inline void unset(TrStream* trs, const char* name) { trStreamDelPropertyCstr(trs, name, -1); }
+
+template <class T> void setObject(TrStream* trs, const char* name, const Ref<T>& value) {
+    if (!value) unset(trs, name);
+    else if constexpr (std::same_as<T, PbString>) trStreamSetPropertyCstrString(trs, name, -1, value);
+    else if constexpr (std::same_as<T, PbStore>) trStreamSetPropertyCstrStore(trs, name, -1, value);
+    else if constexpr (std::same_as<T, PbBuffer>) trStreamSetPropertyCstrBuffer(trs, name, -1, value);
+    else tr___StreamSetPropertyCstrObj(trs, name, -1, reinterpret_cast<PbObj*>(value.operator->()));
+}
+
+// Sets a property to a bool, an int64_t or an object; null deletes it. An object that is no string, store or buffer
+// must be a value, and is shown by its text. An int is refused, since it may be a number or the truth value of a C
+// function.
+template <class T> void set(TrStream* trs, const char* name, const T& value) {
+    if constexpr (std::same_as<T, bool>) trStreamSetPropertyCstrBool(trs, name, -1, value);
+    else if constexpr (std::same_as<T, int64_t>) trStreamSetPropertyCstrInt(trs, name, -1, value);
+    else setObject(trs, name, Ref(value));
 }
 }  // namespace tr

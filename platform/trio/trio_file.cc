@@ -19,7 +19,7 @@ struct TrioFile : pb::Object<TrioFile, trio___sort_TRIO_FILE> {
     int descriptor;
     bool isHighVolume;
     TrioFile* earlier = nullptr;  // the next in the list
-    Ref<TrStream> trace = trStreamCreateCstr("TRIO_FILE", -1);
+    Ref<TrStream> trace = tr::stream("TRIO_FILE");
 
     TrioFile(int descriptor, bool isHighVolume) : descriptor(descriptor), isHighVolume(isHighVolume) {}
 

@@ -40,8 +40,8 @@ void csModuleSetOptions(CsOptions* opt) {
     if (opt == settings->options) return;
     pb::replace(settings->options, opt);
     Ref<PbString> identifier = pbIdentifierString(Ref(csOptionsSystemIdentifier(opt)));
-    trStreamSetPropertyCstrString(trace, "csSystemIdentifier", -1, identifier);
-    if (Ref<PbString> comment = csOptionsComment(opt)) trStreamSetPropertyCstrString(trace, "csComment", -1, comment);
+    tr::set(trace, "csSystemIdentifier", identifier);
+    if (Ref<PbString> comment = csOptionsComment(opt)) tr::set(trace, "csComment", comment);
     csStatusReporterSetItemCstrBool(settings->reporter, "csMaintenanceModeActive", -1, csOptionsMaintenanceMode(opt));
     pb::renew(settings->changed);
 }
@@ -59,7 +59,7 @@ void csModuleUpdateAddSignalable(PbSignalable* signalable) { pbSignalAddSignalab
 void csModuleUpdateDelSignalable(PbSignalable* signalable) { pbSignalDelSignalable(Ref(updateSignal()), signalable); }
 
 static void moduleStartup() {
-    trace = trStreamCreateCstr("cs", -1).obj;
+    trace = tr::stream("cs").obj;
     settings = new Settings;
 }
 
@@ -71,7 +71,7 @@ static void moduleShutdown() {
 static void optionsStartup() {
     {
         pb::Guard guard(settings->region);
-        settings->reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+        settings->reporter = csStatusReporterCreate(tr::anchor(trace, TR_ANCHOR_USES));
     }
     csModuleSetOptions(Ref(csOptionsCreate(Ref(pbIdentifierCreate()))));
 }

@@ -61,7 +61,7 @@ New<InwsChannel> inwsChannelTryCreate(InwsStack* stack, InwsParameters* paramete
     Ref<InwsConnection> connection = pb::make<InwsConnection>();
     Ref<InwsChannel> channel = inws::createChannel(connection);
     trAnchorComplete(optionalAnchor, connection->trace);
-    Ref<TrAnchor> anchor = trAnchorCreate(connection->trace, TR_ANCHOR_USES);
+    Ref<TrAnchor> anchor = tr::anchor(connection->trace, TR_ANCHOR_USES);
     inwsStackTraceCompleteAnchor(stack, anchor);
 
     inws::Transport transport;

@@ -20,7 +20,7 @@
 #include "tr/tr_stream.h"
 
 struct InwsConnection : pb::Object<InwsConnection, inws___sort_INWS___CONNECTION> {
-    const Ref<TrStream> trace = trStreamCreateCstr("INWS_CHANNEL", -1);
+    const Ref<TrStream> trace = tr::stream("INWS_CHANNEL");
     const Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<InwsChannelState> state;  // null while a server waits for the request
     Ref<PbSignal> updateSignal = pbSignalCreate();

@@ -20,14 +20,14 @@ void InwsConnection::startAsServer(const inws::Transport& newTransport, InwsLobb
     pb::Guard guard(monitor);
     lobby = stackLobby;
     ticket = lobby->enter(this);
-    newTransport.traceCompleteAnchor(Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    newTransport.traceCompleteAnchor(tr::anchor(trace, TR_ANCHOR_USES));
     start(newTransport);
 }
 
 void InwsConnection::start(const inws::Transport& newTransport) {
     transport = newTransport;
     Ref<InTcpAddress> remoteAddress = inTcpChannelRemoteAddress(transport.tcp);
-    tr___StreamSetPropertyCstrObj(trace, "inwsRemoteAddress", -1, inTcpAddressObj(remoteAddress));
+    tr::set(trace, "inwsRemoteAddress", remoteAddress);
     pbTimerSchedule(deadline, inws::patienceWithPeer);
     transport.wakeWhenActiveOrEnded(signalable);
 }
@@ -96,7 +96,7 @@ void InwsConnection::activate(PbString* optionalSubprotocol) {
     pbTimerUnschedule(deadline);
     framing.emplace(isClient, output);
     publish(inws::activeStateAfter(state, optionalSubprotocol));
-    trStreamSetPropertyCstrBool(trace, "inwsChannelActive", -1, PB_TRUE);
+    tr::set(trace, "inwsChannelActive", true);
 
     std::string firstFrames;
     firstFrames.swap(input);
@@ -119,7 +119,7 @@ bool InwsConnection::accept(PbString* optionalSubprotocol) {
 void InwsConnection::discard(int64_t closeStatusCode) {
     pb::Guard guard(monitor);
     if (stage != Stage::Proposed) return;
-    trStreamTextFormatCstr(trace, "[inwsChannelProposalDiscard()] Closing with %i", -1, closeStatusCode);
+    tr::line(trace, "[inwsChannelProposalDiscard()] Closing with %i", closeStatusCode);
     output = inws::acceptingAnswer(proof, nullptr);
     inws::Framing(isClient, output).writeClose(closeStatusCode);
     publishEnd(false);

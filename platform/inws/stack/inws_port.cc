@@ -40,7 +40,7 @@ void Port::open() {
     if (listener) watchForError();
     if (listener || !place.address || place.number == -1 || pbTimerScheduled(retry)) return;
 
-    Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_USES);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_USES);
     listener = inTcpChannelListenerTryCreate(place.inStack, nullptr, nullptr, nullptr, place.number, tcpFlags, anchor);
     if (listener) {
         watchForError();

@@ -13,7 +13,7 @@
 constexpr int maxConnectionsAtOnce = 64;  // then other processes get their turn
 
 struct InwsStackImp : pb::Object<InwsStackImp, inws___sort_INWS___STACK_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("INWS_STACK", -1);
+    Ref<TrStream> trace = tr::stream("INWS_STACK");
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "inws___StackImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
     Ref<CsObjectObserver> inStackObserver = csObjectObserverCreateWithRequiredSort(inStackSort());
@@ -96,8 +96,8 @@ void InwsStackImp::publishState() {
     if (inwsStackStateEquals(fresh, state)) return;
 
     trStreamDelNotable(trace);
-    tr___StreamSetPropertyCstrObj(trace, "inwsWsAddress", -1, inTcpAddressObj(wsPort.address()));
-    tr___StreamSetPropertyCstrObj(trace, "inwsWssAddress", -1, inTcpAddressObj(wssPort.address()));
+    tr::set(trace, "inwsWsAddress", wsPort.address());
+    tr::set(trace, "inwsWssAddress", wssPort.address());
     pb::Guard guard(monitor);
     pb::replace(state, fresh);
     pb::renew(updateSignal);
@@ -115,9 +115,8 @@ void InwsStackImp::admitConnections(const inws::Port& port, InsStack* optionalIn
 void InwsStackImp::admit(InTcpChannel* tcp, InsStack* optionalInsStack) {
     Ref<InTcpAddress> remoteAddress = inTcpChannelRemoteAddress(tcp);
     if (!lobby->admits(remoteAddress)) {
-        trStreamMessageFormatCstr(trace, TR_MESSAGE_FAILURE, nullptr,
-                                  "[inws___StackImpProcessFunc()] inFilterCheckTcpAddress(): false, %o", -1,
-                                  inTcpAddressObj(remoteAddress));
+        tr::message(trace, TR_MESSAGE_FAILURE, nullptr,
+                    "[inws___StackImpProcessFunc()] inFilterCheckTcpAddress(): false, %o", remoteAddress);
         return;
     }
     inws::Transport transport = {tcp, {}};
@@ -129,7 +128,7 @@ void InwsStackImp::admit(InTcpChannel* tcp, InsStack* optionalInsStack) {
         }
     }
     Ref<InwsConnection> connection = pb::make<InwsConnection>();
-    trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)), connection->trace);
+    trAnchorComplete(tr::anchor(trace, TR_ANCHOR_CREATES), connection->trace);
     connection->startAsServer(transport, lobby);
     if (Ref<InwsConnection> oldest = lobby->surplus()) oldest->dropFromLobby();
 }

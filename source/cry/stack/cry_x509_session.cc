@@ -15,7 +15,7 @@ struct ChainedSignal {
 }  // namespace
 
 struct CryX509SessionImp : pb::Object<CryX509SessionImp, cry___sort_CRY___X509_SESSION_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("CRY_X509_SESSION", -1);
+    Ref<TrStream> trace = tr::stream("CRY_X509_SESSION");
     Ref<CryX509StackOptions> options;
     Ref<CryX509Identity> identity;
     Ref<CryX509Certificates> trustedCertificates;
@@ -62,7 +62,7 @@ struct CryX509Session : pb::Object<CryX509Session, cry___sort_CRY_X509_SESSION> 
     CryX509Session(CryX509Stack* stack, TrAnchor* optionalAnchor)
         : stack(stack), imp(cry___X509StackCreateSessionImp(stack, optionalAnchor)) {}
 
-    ~CryX509Session() { trStreamTextCstr(imp->trace, "[cry___X509SessionImpHalt()]", -1); }
+    ~CryX509Session() { tr::line(imp->trace, "[cry___X509SessionImpHalt()]"); }
 };
 
 PB_DEFINE_TYPE(CryX509Session, cryX509Session, cry, CRY_X509_SESSION);

@@ -41,7 +41,7 @@ struct Sources {
 }  // namespace
 
 struct CryX509StackImp : pb::Object<CryX509StackImp, cry___sort_CRY___X509_STACK_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("CRY_X509_STACK", -1);
+    Ref<TrStream> trace = tr::stream("CRY_X509_STACK");
     Ref<PbProcess> process =
         pb___ProcessCreateWithDomain(Ref(cry___GenerateDomain()), run, this, "cry___X509StackImpProcessFunc");
     Ref<PbSignalable> processSignalable = pbSignalableCreateWithProcess(process);
@@ -180,8 +180,8 @@ void CryX509StackImp::commit(Commit next) {
     if (optionsChanged)
         trStreamSetConfiguration(trace, Ref(cryX509StackOptionsStore(next.options, PB_FALSE, PB_FALSE)));
     traceProperties(next);
-    if (identityChanged) trStreamTextCstr(trace, "[cry___X509StackImpStateCommit()] identityChanged: true", -1);
-    if (trustChanged) trStreamTextCstr(trace, "[cry___X509StackImpStateCommit()] trustChanged: true", -1);
+    if (identityChanged) tr::line(trace, "[cry___X509StackImpStateCommit()] identityChanged: true");
+    if (trustChanged) tr::line(trace, "[cry___X509StackImpStateCommit()] trustChanged: true");
 
     pb::Guard guard(monitor);
     std::swap(committed, next);  // the old commit is released after the monitor is left
@@ -191,17 +191,16 @@ void CryX509StackImp::commit(Commit next) {
 }
 
 void CryX509StackImp::traceProperties(const Commit& next) const {
-    if (next.identity)
-        trStreamSetPropertyCstrStore(trace, "cryIdentity", -1, Ref(cryX509IdentityStore(next.identity, PB_FALSE)));
-    else trStreamDelPropertyCstr(trace, "cryIdentity", -1);
-    trStreamSetPropertyCstrStore(trace, "cryTrustedSans", -1, Ref(cryX509SansStore(next.trustedSans)));
+    if (next.identity) tr::set(trace, "cryIdentity", cryX509IdentityStore(next.identity, PB_FALSE));
+    else tr::unset(trace, "cryIdentity");
+    tr::set(trace, "cryTrustedSans", cryX509SansStore(next.trustedSans));
 
     // With the system's list these are thousands of lines. A trace that is opened later must not show older ones.
     if (trSystemAcceptsMessages()) {
         Ref<PbStore> certificates = cryX509CertificatesStore(next.trustedCertificates);
-        trStreamSetPropertyCstrStore(trace, "cryTrustedCertificates", -1, certificates);
+        tr::set(trace, "cryTrustedCertificates", certificates);
     } else {
-        trStreamDelPropertyCstr(trace, "cryTrustedCertificates", -1);
+        tr::unset(trace, "cryTrustedCertificates");
     }
 }
 
@@ -212,7 +211,7 @@ struct CryX509Stack : pb::Object<CryX509Stack, cry___sort_CRY_X509_STACK> {
 
     ~CryX509Stack() {
         pbProcessHalt(imp->process);
-        trStreamTextCstr(imp->trace, "[cry___X509StackImpHalt()]", -1);
+        tr::line(imp->trace, "[cry___X509StackImpHalt()]");
     }
 };
 
@@ -258,7 +257,7 @@ New<CryX509SessionImp> cry___X509StackCreateSessionImp(CryX509Stack* stack, TrAn
     Ref<CryX509SessionImp> session = cry___X509SessionImpCreate(
         now.options, now.identity, now.trustedCertificates, now.trustedSans, now.x509Store.get(),
         imp->identityChangedSignal, imp->trustChangedSignal, optionalAnchor);
-    cry___X509SessionImpTraceCompleteAnchor(session, Ref(trAnchorCreate(imp->trace, TR_ANCHOR_CREATES)));
+    cry___X509SessionImpTraceCompleteAnchor(session, tr::anchor(imp->trace, TR_ANCHOR_CREATES));
     return session;
 }
 

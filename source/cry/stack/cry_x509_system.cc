@@ -14,7 +14,7 @@ static void run(PbObj*) { cry___X509SystemTrustedCertificatesReload(); }
 
 namespace {
 struct TrustedList {
-    const Ref<TrStream> trace = trStreamCreateCstr("CRY_X509_SYSTEM", -1);
+    const Ref<TrStream> trace = tr::stream("CRY_X509_SYSTEM");
     const Ref<PbProcess> process =
         pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, nullptr, "cry___X509SystemProcessFunc");
     const Ref<PbTimer> timer = pbTimerCreateWithProcess(process);

@@ -6,7 +6,7 @@
 #include "tr/tr.h"
 
 struct CryX509ValidatorImp : pb::Object<CryX509ValidatorImp, cry___sort_CRY___X509_VALIDATOR_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("CRY_X509_VALIDATOR", -1);
+    Ref<TrStream> trace = tr::stream("CRY_X509_VALIDATOR");
     Ref<PbProcess> process =
         pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cry___X509ValidatorImpProcessFunc");
     Ref<CryX509Session> session;
@@ -56,7 +56,7 @@ bool CryX509ValidatorImp::validatePath() {
     if (flags & CRY_X509_POLICY_FLAG_DISABLE_VALIDATION) {
         chain = cryX509CertificatesCreate();
         cryX509CertificatesAppendCertificate(&chain, certificate);
-        trStreamTextCstr(trace, "[cry___X509ValidatorImpStateInitial()] Certificate validation disabled.", -1);
+        tr::line(trace, "[cry___X509ValidatorImpStateInitial()] Certificate validation disabled.");
         return true;
     }
 
@@ -114,9 +114,9 @@ bool CryX509ValidatorImp::accepts(CryX509Sans* acceptable) const {
 }
 
 void CryX509ValidatorImp::report() {
-    if (isAccepted) trStreamTextCstr(trace, "[cry___X509ValidatorImpStateEnd()]", -1);
+    if (isAccepted) tr::line(trace, "[cry___X509ValidatorImpStateEnd()]");
     else tr::fail(trace, "[cry___X509ValidatorImpStateError()]");
-    trStreamSetPropertyCstrBool(trace, "crySuccess", -1, isAccepted);
+    tr::set(trace, "crySuccess", isAccepted);
 
     pbSignalAssert(endSignal);
     if (!isAccepted) pbSignalAssert(errorSignal);
@@ -126,18 +126,18 @@ void CryX509ValidatorImp::report() {
 void CryX509ValidatorImp::traceInput() const {
     if (!trSystemAcceptsMessages()) return;
     Ref<CryX509Info> info = cryX509CertificateInfo(certificate);
-    trStreamSetPropertyCstrStore(trace, "cryPolicy", -1, Ref(cryX509PolicyStore(policy)));
-    trStreamSetPropertyCstrString(trace, "cryEffectivePolicyFlags", -1, Ref(cryX509PolicyFlagsToString(flags)));
-    trStreamSetPropertyCstrStore(trace, "cryCertificate", -1, Ref(cryX509CertificateStore(certificate)));
-    trStreamSetPropertyCstrStore(trace, "cryCertificateInfo", -1, Ref(cryX509InfoStore(info)));
-    trStreamSetPropertyCstrStore(trace, "cryExtraCertificates", -1, Ref(cryX509CertificatesStore(extraCertificates)));
+    tr::set(trace, "cryPolicy", cryX509PolicyStore(policy));
+    tr::set(trace, "cryEffectivePolicyFlags", cryX509PolicyFlagsToString(flags));
+    tr::set(trace, "cryCertificate", cryX509CertificateStore(certificate));
+    tr::set(trace, "cryCertificateInfo", cryX509InfoStore(info));
+    tr::set(trace, "cryExtraCertificates", cryX509CertificatesStore(extraCertificates));
 }
 
 void CryX509ValidatorImp::traceChain() const {
     if (!chain || !trSystemAcceptsMessages()) return;
     Ref<PbStore> subjects = cry___X509CertificatesStoreSubjects(chain);
-    trStreamSetPropertyCstrStore(trace, "cryCertificateChain", -1, Ref(cryX509CertificatesStore(chain)));
-    trStreamSetPropertyCstrStore(trace, "cryCertificateChainSubjects", -1, subjects);
+    tr::set(trace, "cryCertificateChain", cryX509CertificatesStore(chain));
+    tr::set(trace, "cryCertificateChainSubjects", subjects);
 }
 
 struct CryX509Validator : pb::Object<CryX509Validator, cry___sort_CRY_X509_VALIDATOR> {
@@ -147,7 +147,7 @@ struct CryX509Validator : pb::Object<CryX509Validator, cry___sort_CRY_X509_VALID
 
     ~CryX509Validator() {
         pbProcessHalt(imp->process);
-        trStreamTextCstr(imp->trace, "[cry___X509ValidatorImpHalt()]", -1);
+        tr::line(imp->trace, "[cry___X509ValidatorImpHalt()]");
     }
 };
 
@@ -163,7 +163,7 @@ static Ref<CryX509ValidatorImp> createImp(CryX509Session* session, CryX509Policy
 
 static New<CryX509Validator> start(CryX509ValidatorImp* imp, TrAnchor* optionalAnchor) {
     trAnchorComplete(optionalAnchor, imp->trace);
-    cryX509SessionTraceCompleteAnchor(imp->session, Ref(trAnchorCreate(imp->trace, TR_ANCHOR_USES)));
+    cryX509SessionTraceCompleteAnchor(imp->session, tr::anchor(imp->trace, TR_ANCHOR_USES));
     imp->traceInput();
     pbProcessSchedule(imp->process);
     return pb::make<CryX509Validator>(imp);

@@ -9,7 +9,7 @@
 
 namespace {
 struct Vault {
-    const Ref<TrStream> trace = trStreamCreateCstr("CRY_VAULT", -1);
+    const Ref<TrStream> trace = tr::stream("CRY_VAULT");
     const Ref<PbMonitor> fileMonitor = pbMonitorCreate();
     const Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<PbDict> items PB_GUARDED_BY(monitor) = pbDictCreate();  // by identifier

@@ -84,7 +84,7 @@ static bool setAside(File& file, TrStream* trace) {
     }
     file.isToKeep = false;
     trStreamSetNotable(trace);
-    trStreamSetPropertyCstrString(trace, "unreadFile", -1, Ref(pb::string(name)));
+    tr::set(trace, "unreadFile", pb::string(name));
     return true;
 }
 

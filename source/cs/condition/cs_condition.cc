@@ -18,11 +18,11 @@
 constexpr int64_t leastHoldTime = 1;
 
 struct CsConditionImp : pb::Object<CsConditionImp, cs___sort_CS___CONDITION_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("CS_CONDITION", -1);
+    Ref<TrStream> trace = tr::stream("CS_CONDITION");
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___ConditionImpProcessFunc");
     Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
     Ref<PbTimer> holdTimer = pbTimerCreateWithProcess(process);  // while it is pending, the value stays
-    Ref<CsStatusReporter> reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    Ref<CsStatusReporter> reporter = csStatusReporterCreate(tr::anchor(trace, TR_ANCHOR_USES));
     std::atomic<bool> mustRenewEval = false;  // because the configuration has been applied again
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
@@ -98,7 +98,7 @@ void cs___ConditionImpHalt(CsConditionImp* imp) {
     PB_CHECK( imp );
     PB_CHECK_AS("!pbProcessHalted( imp->isProcess )", !pbProcessHalted(imp->process));
     pbProcessHalt(imp->process);
-    trStreamTextCstr(imp->trace, "[cs___ConditionImpHalt()]", -1);
+    tr::line(imp->trace, "[cs___ConditionImpHalt()]");
 }
 
 void cs___ConditionImpTraceCompleteAnchor(CsConditionImp* imp, TrAnchor* anchor) {

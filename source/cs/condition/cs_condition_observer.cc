@@ -8,7 +8,7 @@
 #include "tr/tr_stream.h"
 
 struct CsConditionObserverImp : pb::Object<CsConditionObserverImp, cs___sort_CS___CONDITION_OBSERVER_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("CS_CONDITION_OBSERVER", -1);
+    Ref<TrStream> trace = tr::stream("CS_CONDITION_OBSERVER");
     Ref<PbProcess> process =
         pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___ConditionObserverImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
@@ -46,7 +46,7 @@ void CsConditionObserverImp::run(PbObj* argument) {
 
 void CsConditionObserverImp::follow(CsCondition* found) {
     if (condition) csConditionUpdateDelSignalable(condition, signalable);
-    Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_IS, "csCondition", -1);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_IS, "csCondition");
     if (found) csConditionTraceCompleteAnchor(found, anchor);
 }
 

@@ -9,7 +9,7 @@
 #include "tr/tr.h"
 
 struct CsControlTerminateImp : pb::Object<CsControlTerminateImp, cs___sort_CS___CONTROL_TERMINATE_IMP> {
-    Ref<TrStream> trs = trStreamCreateCstr("CS_CONTROL_TERMINATE", -1);
+    Ref<TrStream> trs = tr::stream("CS_CONTROL_TERMINATE");
     Ref<PbIdentifier> identifier = pbIdentifierCreate();
     Ref<PbSignal> desired = pbSignalCreate();
 };
@@ -19,8 +19,8 @@ PB_DEFINE_TYPE(CsControlTerminateImp, cs___ControlTerminateImp, cs, CS___CONTROL
 New<CsControlTerminateImp> cs___ControlTerminateImpCreate(TrAnchor* optionalAnchor) {
     Ref<CsControlTerminateImp> imp = pb::make<CsControlTerminateImp>();
     if (optionalAnchor) trAnchorComplete(optionalAnchor, imp->trs);
-    tr___StreamSetPropertyCstrObj(imp->trs, "csControlTerminateIdentifier", -1, pbIdentifierObj(imp->identifier));
-    trStreamSetPropertyCstrBool(imp->trs, "csControlTerminateDesired", -1, PB_FALSE);
+    tr::set(imp->trs, "csControlTerminateIdentifier", imp->identifier);
+    tr::set(imp->trs, "csControlTerminateDesired", false);
     cs___ControlTerminateDbRegister(imp->identifier, imp);
     return imp;
 }
@@ -39,7 +39,7 @@ PB_EVENT(cs___ControlTerminateImp, imp, Desired, desired);
 
 void cs___ControlTerminateImpSetDesired(CsControlTerminateImp* imp) {
     PB_CHECK( imp );
-    trStreamSetPropertyCstrBool(imp->trs, "csControlTerminateDesired", -1, PB_TRUE);
+    tr::set(imp->trs, "csControlTerminateDesired", true);
     pbSignalAssert(imp->desired);
 }
 

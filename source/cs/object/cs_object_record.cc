@@ -59,17 +59,16 @@ PbSort* csObjectRecordObjectSort(CsObjectRecord* rec) {
 
 New<TrStream> cs___ObjectRecordTrace(CsObjectRecord* rec, TrAnchor* optionalAnchor, TrMark* optionalMark) {
     PB_CHECK( rec );
-    Ref<TrStream> trs = trStreamCreateCstr("CS_OBJECT_RECORD", -1);
-    if (optionalAnchor) trAnchorComplete(optionalAnchor, trs);
-    trStreamSetPropertyCstrString(trs, "csObjectRecordName", -1, rec->name);
-    trStreamSetPropertyCstrBool(trs, "csObjectRecordVisible", -1, rec->isVisible);
-    trStreamSetPropertyCstrBool(trs, "csObjectRecordProtected", -1, rec->isProtected);
-    trStreamSetPropertyCstrBool(trs, "csObjectRecordTrMark", -1, rec->hasTrMark);
-    if (rec->comment) trStreamSetPropertyCstrString(trs, "csObjectRecordComment", -1, rec->comment);
-    trStreamSetPropertyCstrStore(trs, "csObjectRecordMetaData", -1, rec->metaData);
+    Ref<TrStream> trs = tr::stream("CS_OBJECT_RECORD", optionalAnchor);
+    tr::set(trs, "csObjectRecordName", rec->name);
+    tr::set(trs, "csObjectRecordVisible", rec->isVisible);
+    tr::set(trs, "csObjectRecordProtected", rec->isProtected);
+    tr::set(trs, "csObjectRecordTrMark", rec->hasTrMark);
+    if (rec->comment) tr::set(trs, "csObjectRecordComment", rec->comment);
+    tr::set(trs, "csObjectRecordMetaData", rec->metaData);
     Ref<PbString> sort = pbSortToString(pbObjSort(rec->object));
-    trStreamSetPropertyCstrString(trs, "csObjectRecordObjectSort", -1, sort);
+    tr::set(trs, "csObjectRecordObjectSort", sort);
     if (optionalMark) trStreamSetExplicitMark(trs, optionalMark);
-    csObjectTraceCompleteAnchor(rec->object, Ref(trAnchorCreate(trs, TR_ANCHOR_IS)));
+    csObjectTraceCompleteAnchor(rec->object, tr::anchor(trs, TR_ANCHOR_IS));
     return trs;
 }

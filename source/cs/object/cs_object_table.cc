@@ -48,7 +48,7 @@ struct Records {
 using Observers = std::set<Ref<PbObj>, Less>;
 
 struct Table {
-    const Ref<TrStream> trs = trStreamCreateCstr("CS_OBJECT_TABLE", -1);
+    const Ref<TrStream> trs = tr::stream("CS_OBJECT_TABLE");
     const Ref<PbMonitor> monitor = pbMonitorCreate();
     const Ref<PbRegion> region = pbRegionCreate();
     Records records;
@@ -69,7 +69,7 @@ static Table* table;
 
 void cs___ObjectTableStartup() {
     table = new Table;
-    trAnchorComplete(Ref(trAnchorCreate(Ref(cs___ModuleTrStream()), TR_ANCHOR_USES)), table->trs);
+    trAnchorComplete(tr::anchor(Ref(cs___ModuleTrStream()), TR_ANCHOR_USES), table->trs);
 }
 
 void cs___ObjectTableShutdown() { delete std::exchange(table, nullptr); }

@@ -52,7 +52,7 @@ struct Reservations {
 };
 
 struct CsSchedulerImp : pb::Object<CsSchedulerImp, cs___sort_CS___SCHEDULER_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("CS_SCHEDULER", -1);
+    Ref<TrStream> trace = tr::stream("CS_SCHEDULER");
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___SchedulerImpProcessFunc");
     Ref<PbTimer> timer = pbTimerCreateWithProcess(process);  // for the first reservation
     Ref<PbRegion> region = pbRegionCreate();
@@ -134,7 +134,7 @@ struct CsScheduler : pb::Object<CsScheduler, cs___sort_CS_SCHEDULER> {
 
     ~CsScheduler() {
         pbProcessHalt(imp->process);
-        trStreamTextCstr(imp->trace, "[cs___SchedulerImpHalt()]", -1);
+        tr::line(imp->trace, "[cs___SchedulerImpHalt()]");
     }
 };
 

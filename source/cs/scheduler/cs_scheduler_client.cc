@@ -7,7 +7,7 @@
 #include "tr/tr_stream.h"
 
 struct CsSchedulerClientImp : pb::Object<CsSchedulerClientImp, cs___sort_CS___SCHEDULER_CLIENT_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("CS_SCHEDULER_CLIENT", -1);
+    Ref<TrStream> trace = tr::stream("CS_SCHEDULER_CLIENT");
     Ref<PbProcess> process =
         pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "cs___SchedulerClientImpProcessFunc");
     Ref<PbTimer> timer = pbTimerCreateWithProcess(process);
@@ -32,7 +32,7 @@ struct CsSchedulerClient : pb::Object<CsSchedulerClient, cs___sort_CS_SCHEDULER_
     ~CsSchedulerClient() {
         csSchedulerClientUnschedule(this);
         pbProcessHalt(imp->process);
-        trStreamTextCstr(imp->trace, "[cs___SchedulerClientImpHalt()]", -1);
+        tr::line(imp->trace, "[cs___SchedulerClientImpHalt()]");
     }
 };
 
@@ -47,7 +47,7 @@ New<CsSchedulerClient> csSchedulerClientCreate(CsScheduler* sched, TrAnchor* opt
     PB_CHECK( sched );
     Ref<CsSchedulerClient> client = pb::make<CsSchedulerClient>(sched);
     trAnchorComplete(optionalAnchor, client->imp->trace);
-    csSchedulerTraceCompleteAnchor(sched, Ref(trAnchorCreate(client->imp->trace, TR_ANCHOR_ON)));
+    csSchedulerTraceCompleteAnchor(sched, tr::anchor(client->imp->trace, TR_ANCHOR_ON));
     return client;
 }
 

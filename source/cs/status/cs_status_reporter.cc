@@ -9,7 +9,7 @@
 #include "tr/tr_stream.h"
 
 struct CsStatusReporter : pb::Object<CsStatusReporter, cs___sort_CS_STATUS_REPORTER> {
-    Ref<TrStream> trace = trStreamCreateCstr("CS_STATUS_REPORTER", -1);
+    Ref<TrStream> trace = tr::stream("CS_STATUS_REPORTER");
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<CsStatus> status = cs___StatusCreate();
 };

@@ -3,12 +3,15 @@
 namespace in {
 ChannelParts::ChannelParts(const char* traceName, InStack* stack, InQosStack* qosStack, InMapStack* mapStack,
                            InFilter* filter, TrAnchor* optionalAnchor)
-    : trace(trStreamCreateCstr(traceName, -1)), stack(stack), qosStack(qosStack), mapStack(mapStack), filter(filter) {
-    trAnchorComplete(optionalAnchor, trace);
-    inStackTraceCompleteAnchor(stack, Ref(anchor(TR_ANCHOR_ON)));
-    if (qosStack) inQosStackTraceCompleteAnchor(qosStack, Ref(anchor(TR_ANCHOR_USES)));
-    if (mapStack) inMapStackTraceCompleteAnchor(mapStack, Ref(anchor(TR_ANCHOR_USES)));
-    if (filter) inFilterTraceCompleteAnchor(filter, Ref(anchor(TR_ANCHOR_USES)));
+    : trace(tr::stream(traceName, optionalAnchor)),
+      stack(stack),
+      qosStack(qosStack),
+      mapStack(mapStack),
+      filter(filter) {
+    inStackTraceCompleteAnchor(stack, tr::anchor(trace, TR_ANCHOR_ON));
+    if (qosStack) inQosStackTraceCompleteAnchor(qosStack, tr::anchor(trace, TR_ANCHOR_USES));
+    if (mapStack) inMapStackTraceCompleteAnchor(mapStack, tr::anchor(trace, TR_ANCHOR_USES));
+    if (filter) inFilterTraceCompleteAnchor(filter, tr::anchor(trace, TR_ANCHOR_USES));
 }
 
 template <class Peer>
@@ -21,7 +24,7 @@ static bool tryWrapWith(const ChannelParts& parts, Ref<Peer>& peer, const char* 
         return false;
     }
 
-    peer = wrap(mapPeer, peer, Ref(parts.anchor(TR_ANCHOR_IS)));
+    peer = wrap(mapPeer, peer, tr::anchor(parts.trace, TR_ANCHOR_IS));
     if (!peer) tr::fail(parts.trace, "[%lc()] %lc(): null", function, wrapFunction);
     return peer != nullptr;
 }

@@ -21,8 +21,6 @@ struct ChannelParts {
     ChannelParts(const char* traceName, InStack* stack, InQosStack* qosStack, InMapStack* mapStack, InFilter* filter,
                  TrAnchor* optionalAnchor);
 
-    New<TrAnchor> anchor(int64_t kind) const { return trAnchorCreate(trace, kind); }
-
     // Replaces a peer by the map stack's wrapper around it, if there is a map stack. A failure is written to the trace
     // in the name of the function.
     bool tryWrap(Ref<InTcpChannelPeer>& peer, const char* function) const;
@@ -35,6 +33,6 @@ struct ChannelParts {
 template <class... Args>
 void traceBytes(TrStream* trace, const uint8_t* optionalBytes, int64_t byteCount, const char* format, Args... args) {
     Ref<PbBuffer> payload = optionalBytes ? pbBufferCreateFromBytesCopy(optionalBytes, byteCount) : nullptr;
-    trStreamMessageFormatCstr(trace, TR_MESSAGE_HIGH_VOLUME, payload, format, -1, args...);
+    tr::message(trace, TR_MESSAGE_HIGH_VOLUME, payload, format, args...);
 }
 }  // namespace in

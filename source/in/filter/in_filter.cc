@@ -19,7 +19,7 @@
 constexpr int64_t retryInterval = 10'000;  // milliseconds, after a rebuild that lacks an answer
 
 struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("IN_FILTER", -1);
+    Ref<TrStream> trace = tr::stream("IN_FILTER");
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "in___FilterImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
     Ref<PbTimer> rebuildTimer = pbTimerCreateWithProcess(process);
@@ -85,7 +85,7 @@ bool InFilterImp::followStack() {
     if (current == stack) return false;
     if (stack) inStackUpdateDelSignalable(stack, signalable);
     pb::replace(stack, current);
-    Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_USES, "inFilterInStack", -1);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_USES, "inFilterInStack");
     if (stack) inStackTraceCompleteAnchor(stack, anchor);
     return true;
 }
@@ -103,7 +103,7 @@ bool InFilterImp::followStackAddress() {
 
 void InFilterImp::startRebuild() {
     pbTimerUnschedule(rebuildTimer);
-    rebuild.emplace(appliedOptions, stack, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    rebuild.emplace(appliedOptions, stack, tr::anchor(trace, TR_ANCHOR_USES));
 }
 
 bool InFilterImp::followRebuild() {
@@ -128,7 +128,7 @@ struct InFilter : pb::Object<InFilter, in___sort_IN_FILTER> {
 
     ~InFilter() {
         pbProcessHalt(imp->process);
-        trStreamTextCstr(imp->trace, "[in___FilterImpHalt()]", -1);
+        tr::line(imp->trace, "[in___FilterImpHalt()]");
     }
 };
 

@@ -28,13 +28,13 @@ void FilterRebuild::start(InFilterEntry* entry) {
 
 void FilterRebuild::askForAddresses(PbString* name, InFilterEntry* entry) {
     if (!stack || !inDnsIdnaDomainNameOk(name)) return;
-    Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_USES);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_USES);
     addressLookups.push_back({in___StackDnsQueryAddresses(stack, name, anchor), entry});
 }
 
 void FilterRebuild::askForSrv(PbString* name, InFilterEntry* entry) {
     if (!stack || !inDnsIdnaDomainNameOk(name)) return;
-    Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_USES);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_USES);
     srvLookups.push_back({in___StackDnsQuerySrv(stack, name, anchor), entry});
 }
 
@@ -87,7 +87,7 @@ std::vector<FilterRule> FilterRebuild::finish() const {
 
     Ref<PbStore> shown = pbStoreCreateArray();
     for (PbString* text : texts) pbStoreAppendValue(&shown, text);
-    trStreamSetPropertyCstrStore(trace, "inFilterAddresses", -1, shown);
+    tr::set(trace, "inFilterAddresses", shown);
     return distinct;
 }
 }  // namespace in

@@ -29,7 +29,7 @@ private:
         Ref<InFilterEntry> entry;
     };
 
-    Ref<TrStream> trace = trStreamCreateCstr("in___FilterImpRebuild()", -1);
+    Ref<TrStream> trace = tr::stream("in___FilterImpRebuild()");
     Ref<InStack> stack;
     std::deque<Pending<InDnsQuerySrvImp>> srvLookups;
     std::deque<Pending<InDnsQueryAddressesImp>> addressLookups;

@@ -15,7 +15,7 @@ using in::kernel::Reading;
 
 struct InNwInterfaceImp : pb::Object<InNwInterfaceImp, in___sort_IN___NW_INTERFACE_IMP> {
     Ref<PbString> identifier;
-    Ref<TrStream> trace = trStreamCreateCstr("IN_NW_INTERFACE", -1);
+    Ref<TrStream> trace = tr::stream("IN_NW_INTERFACE");
 
     Ref<PbMonitor> kernelMonitor = pbMonitorCreate();
     in::kernel::Link link PB_GUARDED_BY(kernelMonitor);
@@ -89,7 +89,7 @@ void InNwInterfaceImp::readEntry(Ref<InNwInterfaceState>* newState, const Readin
 
 void InNwInterfaceImp::publish(InNwInterfaceState* newState) {
     if (inNwInterfaceStateEquals(newState, state)) return;
-    trStreamSetPropertyCstrStore(trace, "inNwInterfaceState", -1, Ref(inNwInterfaceStateStore(newState)));
+    tr::set(trace, "inNwInterfaceState", inNwInterfaceStateStore(newState));
     pb::Guard guard(stateMonitor);
     pb::replace(state, newState);
     pb::renew(updateSignal);
@@ -97,12 +97,12 @@ void InNwInterfaceImp::publish(InNwInterfaceState* newState) {
 
 void InNwInterfaceImp::announce(InAddress* address) {
     if (!inAddressIsV4(address)) {
-        trStreamTextFormatCstr(trace, "[in___NwInterfaceImpTrySendGratuitousArp()] inAddressVersion(): %~s", -1,
-                               inAddressVersionToString(inAddressVersion(address)).obj);
+        tr::line(trace, "[in___NwInterfaceImpTrySendGratuitousArp()] inAddressVersion(): %~s",
+                 inAddressVersionToString(inAddressVersion(address)));
         return;
     }
     if (inNwInterfaceStateLayer2AddressesLength(state) == 0) {
-        trStreamTextCstr(trace, "[in___NwInterfaceImpTrySendGratuitousArp()] macAddress: null", -1);
+        tr::line(trace, "[in___NwInterfaceImpTrySendGratuitousArp()] macAddress: null");
         return;
     }
     Ref<InNwAddress> layer2Address = inNwInterfaceStateLayer2AddressAt(state, 0);
@@ -114,7 +114,7 @@ New<InNwInterfaceImp> in___NwInterfaceImpCreate(PbString* identifier, int canSet
     PB_CHECK( canSetStatus );
     Ref<InNwInterfaceImp> imp = pb::make<InNwInterfaceImp>(identifier);
     trAnchorComplete(optionalAnchor, imp->trace);
-    trStreamSetPropertyCstrString(imp->trace, "inNwIdentifier", -1, identifier);
+    tr::set(imp->trace, "inNwIdentifier", identifier);
     pb::Guard guard(imp->kernelMonitor);
     if (!imp->link.open())
         tr::fail(imp->trace, "[in___NwInterfaceImpCreate()] socket(): -1 (%~s)", unixErrorErrnoToString().obj);
@@ -129,7 +129,7 @@ void in___NwInterfaceImpPoll(InNwInterfaceImp* imp, const std::optional<Reading>
 
 void in___NwInterfaceImpSetEnd(InNwInterfaceImp* imp) {
     PB_CHECK( imp );
-    trStreamTextCstr(imp->trace, "[in___NwInterfaceImpSetEnd()]", -1);
+    tr::line(imp->trace, "[in___NwInterfaceImpSetEnd()]");
     pb::Guard guard(imp->kernelMonitor);
     Ref<InNwInterfaceState> lastState = imp->state;
     inNwInterfaceStateSetEnd(&lastState, PB_TRUE);
@@ -180,8 +180,7 @@ int in___NwInterfaceTrySetStatus(InNwInterface* nwi, int64_t status) {
     PB_CHECK( IN_NW_INTERFACE_STATUS_OK( status ) );
     pb::Guard guard(imp->kernelMonitor);
     if (imp->hasEnded()) return false;
-    trStreamTextFormatCstr(imp->trace, "[in___NwInterfaceImpTrySetStatus()] %~o", -1,
-                           inNwInterfaceStatusToString(status).obj);
+    tr::line(imp->trace, "[in___NwInterfaceImpTrySetStatus()] %~o", inNwInterfaceStatusToString(status));
     return imp->link.setStatus(status);
 }
 
@@ -191,10 +190,9 @@ int in___NwInterfaceTrySetLayer3UnicastAddress(InNwInterface* nwi, InAddress* in
     PB_CHECK( !optionalInNetwork || inNetworkContainsAddress( optionalInNetwork, inAddress ) );
     pb::Guard guard(imp->kernelMonitor);
     if (imp->hasEnded()) return false;
-    trStreamTextFormatCstr(imp->trace, "[in___NwInterfaceImpTrySetLayer3UnicastAddress()] inAddress: %o", -1,
-                           inAddressObj(inAddress));
-    trStreamTextFormatCstr(imp->trace, "[in___NwInterfaceImpTrySetLayer3UnicastAddress()] optionalInNetwork: %o", -1,
-                           inNetworkObj(optionalInNetwork));
+    tr::line(imp->trace, "[in___NwInterfaceImpTrySetLayer3UnicastAddress()] inAddress: %o", inAddress);
+    tr::line(imp->trace, "[in___NwInterfaceImpTrySetLayer3UnicastAddress()] optionalInNetwork: %o",
+             inNetworkObj(optionalInNetwork));
 
     bool hasPrefixLength = optionalInNetwork && inNetworkHasPrefixLength(optionalInNetwork);
     int64_t prefixLength = hasPrefixLength ? inNetworkPrefixLength(optionalInNetwork) : bitLength(inAddress);
@@ -211,18 +209,16 @@ int in___NwInterfaceTryDelLayer3UnicastAddress(InNwInterface* nwi, InAddress* in
     PB_CHECK( inAddress );
     pb::Guard guard(imp->kernelMonitor);
     if (imp->hasEnded()) return false;
-    trStreamTextFormatCstr(imp->trace, "[in___NwInterfaceImpTryDelLayer3UnicastAddress()] inAddress: %o", -1,
-                           inAddressObj(inAddress));
+    tr::line(imp->trace, "[in___NwInterfaceImpTryDelLayer3UnicastAddress()] inAddress: %o", inAddress);
 
     std::optional<Reading> reading = imp->takeReading();
     if (!reading) return false;
     std::vector<in::kernel::AssignedAddress> assigned = reading->entries[pb::text(imp->identifier)].addresses;
     std::erase_if(assigned, [inAddress](const auto& entry) { return !inAddressEquals(entry.address, inAddress); });
     if (assigned.empty())
-        trStreamTextCstr(imp->trace,
-                         "[in___NwInterfaceImpTryDelLayer3UnicastAddress()] "
-                         "inNwInterfaceStateLayer3HasUnicastAddress(): false",
-                         -1);
+        tr::line(imp->trace,
+                 "[in___NwInterfaceImpTryDelLayer3UnicastAddress()] "
+                 "inNwInterfaceStateLayer3HasUnicastAddress(): false");
     for (const auto& [address, prefixLength, isDuplicate] : assigned)
         if (!imp->link.deleteAddress(address, prefixLength == -1 ? bitLength(address) : prefixLength)) return false;
     imp->poll(imp->takeReading());

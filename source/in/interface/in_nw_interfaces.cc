@@ -27,7 +27,7 @@ struct InterfaceList {
         Ref<InNwInterface> interface;
     };
 
-    Ref<TrStream> trace = trStreamCreateCstr("IN_NW_INTERFACES", -1);
+    Ref<TrStream> trace = tr::stream("IN_NW_INTERFACES");
     Ref<PbProcessDomain> domain =
         pbProcessDomainTryCreateWithFallback(Ref(pbProcessDomainOptionsCreate()), Ref(pb::string("IN_NW")), workerCount,
                                              PB_THREAD_PRIORITY_NORMAL, PB_FALSE, PB_FALSE);
@@ -80,7 +80,7 @@ bool InterfaceList::follow(const in::kernel::Reading& reading) {
 
     for (const auto& [name, ignored] : reading.entries) {
         if (entries.contains(name)) continue;
-        Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_CREATES);
+        Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_CREATES);
         Ref<InNwInterfaceImp> imp = in___NwInterfaceImpCreate(Ref(pb::string(name)), PB_TRUE, anchor);
         entries[name] = {imp, in___NwInterfaceCreate(imp)};
         isChange = true;

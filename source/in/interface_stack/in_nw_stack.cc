@@ -21,7 +21,7 @@ constexpr int64_t longestRetryInterval = 300'000;
 constexpr int64_t timeForCondition = 1000;
 
 struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("IN_NW_STACK", -1);
+    Ref<TrStream> trace = tr::stream("IN_NW_STACK");
     Ref<PbProcess> process =
         pb___ProcessCreateWithDomain(Ref(in___NwInterfacesProcessDomain()), run, this, "in___NwStackImpProcessFunc");
     std::atomic<bool> isFreed = false;  // the handle is gone, and the next run is the last
@@ -40,8 +40,8 @@ struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
     Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
     // These belong to the process.
-    Ref<CsConditionObserver> observer = csConditionObserverCreate(
-        Ref(trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_USES, "inCsConditionObserver", -1)));
+    Ref<CsConditionObserver> observer =
+        csConditionObserverCreate(tr::anchor(trace, TR_ANCHOR_USES, "inCsConditionObserver"));
     Ref<InNwOptions> appliedOptions;
     Ref<InNwInterface> interface;
     int64_t retryInterval = 0;
@@ -124,7 +124,7 @@ bool InNwStackImp::findInterface() {
 
     if (interface) inNwInterfaceUpdateDelSignalable(interface, signalable);
     interface = found;
-    Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_USES, "inNwInterface", -1);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_USES, "inNwInterface");
     if (found) inNwInterfaceTraceCompleteAnchor(found, anchor);
     return true;
 }
@@ -229,7 +229,7 @@ struct InNwStack : pb::Object<InNwStack, in___sort_IN_NW_STACK> {
     explicit InNwStack(InNwOptions* opt) : imp(pb::make<InNwStackImp>(opt)) {}
 
     ~InNwStack() {
-        trStreamTextCstr(imp->trace, "[in___NwStackImpHalt()]", -1);
+        tr::line(imp->trace, "[in___NwStackImpHalt()]");
         imp->isFreed = true;
         pbProcessSchedule(imp->process);
     }

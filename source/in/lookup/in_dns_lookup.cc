@@ -3,8 +3,8 @@
 
 namespace in {
 DnsLookup::DnsLookup(const TraceNames& names, InDnsOptions* options, PbObj* key)
-    : trace(trStreamCreateCstr(names.stream, -1)), options(options), key(key), resultProperty(names.resultProperty) {
-    tr___StreamSetPropertyCstrObj(trace, names.keyProperty, -1, key);
+    : trace(tr::stream(names.stream)), options(options), key(key), resultProperty(names.resultProperty) {
+    tr::set(trace, names.keyProperty, key);
 }
 
 bool DnsLookup::hasNoAnswer() const {
@@ -29,8 +29,8 @@ void DnsLookup::succeed(PbVector* vector) {
     pb::Guard guard(monitor);
     if (end.isSet()) return;
     resultVector = vector;
-    trStreamSetPropertyCstrStore(trace, resultProperty, -1, texts);
-    trStreamSetPropertyCstrBool(trace, "inDnsError", -1, PB_FALSE);
+    tr::set(trace, resultProperty, texts);
+    tr::set(trace, "inDnsError", false);
     end.set();
 }
 
@@ -39,7 +39,7 @@ void DnsLookup::fail(bool isAnswer) {
     if (end.isSet()) return;
     isAnswered = isAnswer;
     trStreamSetNotable(trace);
-    trStreamSetPropertyCstrBool(trace, "inDnsError", -1, PB_TRUE);
+    tr::set(trace, "inDnsError", true);
     error.set();
     end.set();
 }

@@ -19,8 +19,8 @@ constexpr int maxHostBytes = 2048, maxQueryBytes = 4096, maxAnswerBytes = 65536;
 // an address. A name with U+0000 has no such form: the resolver would look up what stands before it.
 static std::optional<std::string> absoluteName(PbString* name, const char* role, TrStream* trace) {
     Ref<PbString> ascii = inDnsIdnaDomainNameToAscii(name);
-    trStreamTextFormatCstr(trace, "%lc: %s", -1, role, name);
-    trStreamTextFormatCstr(trace, "%lcAscii: %s", -1, role, static_cast<PbString*>(ascii));
+    tr::line(trace, "%lc: %s", role, name);
+    tr::line(trace, "%lcAscii: %s", role, ascii);
     if (pbStringFindChar(ascii, 0, 0) == -1) return pb::text(ascii) + '.';
     tr::fail(trace, "the name holds U+0000");
     return std::nullopt;
@@ -65,7 +65,7 @@ static auto ask(Question question, const in::MayWait& mayWait, TrStream* trace) 
 
 static Ref<PbVector> conclude(Ref<PbVector> result, TrStream* trace) {
     if (pbVectorLength(result) == 0) tr::fail(trace, "result: null");
-    else trStreamTextFormatCstr(trace, "result: %o", -1, pbVectorObj(result));
+    else tr::line(trace, "result: %o", result);
     return result;
 }
 
@@ -115,7 +115,7 @@ Ref<PbVector> in::resolveAddresses(PbString* domainName, TrStream* trace, const 
 }
 
 Ref<PbVector> in::resolveDomainNames(InAddress* address, TrStream* trace, const MayWait& mayWait) {
-    trStreamTextFormatCstr(trace, "address: %o", -1, inAddressObj(address));
+    tr::line(trace, "address: %o", address);
     sockaddr_storage storage;
     int64_t length;
     in___AddressConvertToSockaddr(address, &storage, &length, 0);

@@ -43,7 +43,7 @@ struct Job {
 
     void giveUp(const char* reason) const {
         in::DnsLookup& lookup = in::lookupIn(state);
-        trStreamTextCstr(lookup.trace, reason, -1);
+        tr::line(lookup.trace, reason);
         lookup.fail();
     }
 
@@ -54,8 +54,8 @@ struct Job {
         auto mayWait = [this] { return pbTimestamp() <= std::min<int64_t>(queuedAt + maxTime, lastMoment); };
         if (!mayWait()) return giveUp("no worker was free in time");
 
-        Ref<TrStream> trace = trStreamCreateCstr(traceName, -1);
-        trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_LEADS_TO)), lookup.trace);
+        Ref<TrStream> trace = tr::stream(traceName);
+        trAnchorComplete(tr::anchor(trace, TR_ANCHOR_LEADS_TO), lookup.trace);
         Ref<PbVector> result = resolve(lookup.key, trace, mayWait);
         if (result && pbVectorLength(result) > 0) lookup.succeed(result);
         else lookup.fail(result != nullptr);

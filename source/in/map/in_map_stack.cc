@@ -11,7 +11,7 @@
 #include "tr/tr_stream.h"
 
 struct InMapStackImp : pb::Object<InMapStackImp, in___sort_IN___MAP_STACK_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("IN_MAP_STACK", -1);
+    Ref<TrStream> trace = tr::stream("IN_MAP_STACK");
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "in___MapStackImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
     Ref<CsObjectObserver> observer = csObjectObserverCreate();
@@ -59,7 +59,7 @@ void InMapStackImp::applyOptions() {
 void InMapStackImp::changeBackend(PbObj* newBackend) {
     pb::replace(backend, newBackend);
     pb::replace(peer, backend ? in___MapStackBackendTryCreatePeer(backend) : nullptr);
-    Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_IS, "inMapStackBackend", -1);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_IS, "inMapStackBackend");
     if (peer) inMapStackPeerTraceCompleteAnchor(peer, anchor);
     pb::renew(peerSignal);
 }
@@ -70,7 +70,7 @@ struct InMapStack : pb::Object<InMapStack, in___sort_IN_MAP_STACK> {
     explicit InMapStack(InMapOptions* options) : imp(pb::make<InMapStackImp>(options)) {}
 
     ~InMapStack() {
-        trStreamTextCstr(imp->trace, "[in___MapStackImpHalt()]", -1);
+        tr::line(imp->trace, "[in___MapStackImpHalt()]");
         pbProcessHalt(imp->process);
     }
 };

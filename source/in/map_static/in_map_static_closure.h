@@ -19,7 +19,6 @@ struct TcpMapping {
     static constexpr auto endAddSignalable = inMapStaticMapTcpEndAddSignalable;
     static constexpr auto result = inMapStaticMapTcpResult;
     static constexpr auto mappedLocalAddress = inMapStaticMapTcpMappedLocalAddress;
-    static constexpr auto addressObj = inTcpAddressObj;
     static constexpr const char* localProperty = "inMapStaticLocalTcpAddress";
     static constexpr const char* mappedProperty = "inMapStaticMappedLocalTcpAddress";
     static constexpr const char* failure = "inMapStaticMapTcpHasMappedLocalAddress(): false";
@@ -33,7 +32,6 @@ struct UdpMapping {
     static constexpr auto endAddSignalable = inMapStaticMapUdpEndAddSignalable;
     static constexpr auto result = inMapStaticMapUdpResult;
     static constexpr auto mappedLocalAddress = inMapStaticMapUdpMappedLocalAddress;
-    static constexpr auto addressObj = inUdpAddressObj;
     static constexpr const char* localProperty = "inMapStaticLocalUdpAddress";
     static constexpr const char* mappedProperty = "inMapStaticMappedLocalUdpAddress";
     static constexpr const char* failure = "inMapStaticMapUdpHasMappedLocalAddress(): false";
@@ -50,7 +48,7 @@ template <class Mapping> struct WrapperClosure {
     using Address = typename Mapping::Address;
 
     const WrapperNames& names;
-    Ref<TrStream> trace = trStreamCreateCstr(names.stream, -1);
+    Ref<TrStream> trace = tr::stream(names.stream);
     Ref<PbProcess> process;  // holds the closure until it is halted
     Ref<PbSignalable> signalable;
     Ref<typename Mapping::Map> mapping;  // until its result is taken
@@ -63,9 +61,9 @@ template <class Mapping> struct WrapperClosure {
     }
 
     void startMapping(InMapStaticStack* staticStack, InStack* networkStack, Address* localAddress) {
-        inMapStaticStackTraceCompleteAnchor(staticStack, Ref(trAnchorCreate(trace, TR_ANCHOR_ON)));
-        tr___StreamSetPropertyCstrObj(trace, Mapping::localProperty, -1, Mapping::addressObj(localAddress));
-        mapping = Mapping::create(staticStack, networkStack, localAddress, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+        inMapStaticStackTraceCompleteAnchor(staticStack, tr::anchor(trace, TR_ANCHOR_ON));
+        tr::set(trace, Mapping::localProperty, localAddress);
+        mapping = Mapping::create(staticStack, networkStack, localAddress, tr::anchor(trace, TR_ANCHOR_USES));
     }
 
     void startProcess(void (*run)(PbObj*), PbObj* closure) {
@@ -88,20 +86,20 @@ template <class Mapping> struct WrapperClosure {
         }
 
         Ref<PbString> result = inMapStaticMapResultToString(Mapping::result(mapping));
-        trStreamSetPropertyCstrString(trace, "inMapStaticMapResult", -1, result);
+        tr::set(trace, "inMapStaticMapResult", result);
         mappedAddress = Mapping::mappedLocalAddress(mapping);
         mapping = nullptr;
         if (!mappedAddress) {
             fail(Mapping::failure);
             return;
         }
-        tr___StreamSetPropertyCstrObj(trace, Mapping::mappedProperty, -1, Mapping::addressObj(mappedAddress));
+        tr::set(trace, Mapping::mappedProperty, mappedAddress);
         isMapped.set();
     }
 
     // The entries that all three tables have.
     void halt() {
-        trStreamTextFormatCstr(trace, "[%lc()]", -1, names.haltFunction);
+        tr::line(trace, "[%lc()]", names.haltFunction);
         pbProcessHalt(process);
     }
 

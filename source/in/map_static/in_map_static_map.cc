@@ -50,22 +50,22 @@ PB_DEFINE_TYPE(InMapStaticMapImp, in___MapStaticMapImp, in, IN___MAP_STATIC_MAP_
 
 InMapStaticMapImp::InMapStaticMapImp(const char* traceName, InMapStaticStack* stack, InStack* inStack,
                                      TrAnchor* optionalAnchor)
-    : trace(trStreamCreateCstr(traceName, -1)), staticStack(stack), networkStack(inStack) {
+    : trace(tr::stream(traceName)), staticStack(stack), networkStack(inStack) {
     PB_CHECK( stack );
     PB_CHECK( inStack );
     options = inMapStaticStackOptions(stack);
     trAnchorComplete(optionalAnchor, trace);
-    inMapStaticStackTraceCompleteAnchor(stack, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
-    inStackTraceCompleteAnchor(inStack, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    inMapStaticStackTraceCompleteAnchor(stack, tr::anchor(trace, TR_ANCHOR_USES));
+    inStackTraceCompleteAnchor(inStack, tr::anchor(trace, TR_ANCHOR_USES));
 }
 
 void InMapStaticMapImp::start() {
-    trStreamSetPropertyCstrStringFormatCstr(trace, "inLocalTcpAddress", -1, "%o", -1, inTcpAddressObj(localTcpAddress));
-    trStreamSetPropertyCstrStringFormatCstr(trace, "inLocalUdpAddress", -1, "%o", -1, inUdpAddressObj(localUdpAddress));
-    tr___StreamSetPropertyCstrObj(trace, "inLocalInAddress", -1, inAddressObj(Ref(localAddress())));
+    tr::set(trace, "inLocalTcpAddress", pb::format("%o", localTcpAddress));
+    tr::set(trace, "inLocalUdpAddress", pb::format("%o", localUdpAddress));
+    tr::set(trace, "inLocalInAddress", localAddress());
 
     Ref<PbString> host = inMapStaticOptionsHost(options);
-    trStreamTextFormatCstr(trace, "[in___MapStaticMapImpStateNull()] host: %s", -1, pbStringObj(host));
+    tr::line(trace, "[in___MapStaticMapImpStateNull()] host: %s", host);
     if (!host) {
         finish(IN_MAP_STATIC_MAP_RESULT_ERROR_HOST);
     } else if (Ref<InAddress> address = inAddressTryCreateFromString(host)) {
@@ -76,7 +76,7 @@ void InMapStaticMapImp::start() {
 }
 
 void InMapStaticMapImp::startQuery(PbString* host) {
-    query = inDnsQueryAddressesCreate(networkStack, host, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    query = inDnsQueryAddressesCreate(networkStack, host, tr::anchor(trace, TR_ANCHOR_USES));
     if (inDnsQueryAddressesEnd(query)) {
         finish(takeAnswer());
         return;
@@ -94,14 +94,14 @@ void InMapStaticMapImp::run(PbObj* argument) {
 }
 
 int64_t InMapStaticMapImp::takeAnswer() {
-    trStreamTextCstr(trace, "[in___MapStaticMapImpStateQuery()] inDnsQueryAddressesEnd(): true", -1);
+    tr::line(trace, "[in___MapStaticMapImpStateQuery()] inDnsQueryAddressesEnd(): true");
     if (!inDnsQueryAddressesError(query)) return mapToOneOf(Ref(inDnsQueryAddressesAddressesVector(query)));
     tr::fail(trace, "[in___MapStaticMapImpStateQuery()] inDnsQueryAddressesError(): true");
     return IN_MAP_STATIC_MAP_RESULT_ERROR_DNS;
 }
 
 int64_t InMapStaticMapImp::mapToOneOf(PbVector* addresses) {
-    trStreamTextFormatCstr(trace, "[in___MapStaticMapImpStateAddresses()] addresses: %o", -1, pbVectorObj(addresses));
+    tr::line(trace, "[in___MapStaticMapImpStateAddresses()] addresses: %o", addresses);
     int64_t version = inAddressVersion(Ref(localAddress()));
     for (InAddress* address : pb::elements<InAddress>(addresses))
         if (inAddressVersion(address) == version) return localTcpAddress ? mapTcp(address) : mapUdp(address);
@@ -144,7 +144,7 @@ int64_t InMapStaticMapImp::mapTcp(InAddress* address) {
                                                                      inMapStaticOptionsTcpPortMappingsVector(options));
     if (!port) return IN_MAP_STATIC_MAP_RESULT_ERROR_PORT;
     mappedTcpAddress = inTcpAddressCreate(address, *port);
-    tr___StreamSetPropertyCstrObj(trace, "inMappedLocalTcpAddress", -1, inTcpAddressObj(mappedTcpAddress));
+    tr::set(trace, "inMappedLocalTcpAddress", mappedTcpAddress);
     return IN_MAP_STATIC_MAP_RESULT_MAPPED;
 }
 
@@ -153,7 +153,7 @@ int64_t InMapStaticMapImp::mapUdp(InAddress* address) {
                                                                      inMapStaticOptionsUdpPortMappingsVector(options));
     if (!port) return IN_MAP_STATIC_MAP_RESULT_ERROR_PORT;
     mappedUdpAddress = inUdpAddressCreate(address, *port);
-    tr___StreamSetPropertyCstrObj(trace, "inMappedLocalUdpAddress", -1, inUdpAddressObj(mappedUdpAddress));
+    tr::set(trace, "inMappedLocalUdpAddress", mappedUdpAddress);
     return IN_MAP_STATIC_MAP_RESULT_MAPPED;
 }
 
@@ -161,7 +161,7 @@ void InMapStaticMapImp::finish(int64_t finalResult) {
     result = finalResult;
     query = nullptr;
     if (result != IN_MAP_STATIC_MAP_RESULT_MAPPED) trStreamSetNotable(trace);
-    trStreamSetPropertyCstrString(trace, "inMapStaticMapResult", -1, Ref(inMapStaticMapResultToString(result)));
+    tr::set(trace, "inMapStaticMapResult", inMapStaticMapResultToString(result));
     hasEnded.set();
 }
 
@@ -170,7 +170,7 @@ template <class T, PbSort& sortOfT> struct Handle : pb::Object<T, sortOfT> {
     Ref<InMapStaticMapImp> imp;
 
     ~Handle() {
-        trStreamTextCstr(imp->trace, "[in___MapStaticMapImpHalt()]", -1);
+        tr::line(imp->trace, "[in___MapStaticMapImpHalt()]");
         if (imp->process) pbProcessHalt(imp->process);
     }
 };

@@ -7,7 +7,7 @@
 #include "tr/tr_stream.h"
 
 struct InMapStaticStack : pb::Object<InMapStaticStack, in___sort_IN_MAP_STATIC_STACK> {
-    Ref<TrStream> trace = trStreamCreateCstr("IN_MAP_STATIC_STACK", -1);
+    Ref<TrStream> trace = tr::stream("IN_MAP_STATIC_STACK");
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<InMapStaticOptions> options PB_GUARDED_BY(monitor);
 };

@@ -36,7 +36,7 @@ static void run(PbObj* argument) {
     if (inTcpChannelPeerError(clo->inner)) {
         clo->fail("inTcpChannelPeerError(): true");
     } else if (innerHasEnded) {
-        trStreamTextCstr(clo->trace, "[in___MapStaticTcpChannelClosureProcessFunc()] inTcpChannelPeerEnd(): true", -1);
+        tr::line(clo->trace, "[in___MapStaticTcpChannelClosureProcessFunc()] inTcpChannelPeerEnd(): true");
     } else {
         clo->followMapping();
     }

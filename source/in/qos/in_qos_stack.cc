@@ -7,7 +7,7 @@
 #include "tr/tr_stream.h"
 
 struct InQosStack : pb::Object<InQosStack, in___sort_IN_QOS_STACK> {
-    Ref<TrStream> trace = trStreamCreateCstr("IN_QOS_STACK", -1);
+    Ref<TrStream> trace = tr::stream("IN_QOS_STACK");
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
     Ref<InQosOptions> options PB_GUARDED_BY(monitor);

@@ -39,17 +39,15 @@ template <class Peer>
 bool PortPairSearch<Peer>::run(Ref<Peer>* rtp, Ref<Peer>* rtcp, InStack* stack, TrAnchor* optionalAnchor) const {
     *rtp = nullptr;
     *rtcp = nullptr;
-    Ref<TrStream> trace = trStreamCreateCstr((function + std::string("()")).c_str(), -1);
-    trAnchorComplete(optionalAnchor, trace);
+    Ref<TrStream> trace = tr::stream((function + std::string("()")).c_str(), optionalAnchor);
 
     LocalSide local;
     if (!local.tryRead(stack, trace, function)) return false;
     std::optional<Pair> pair = find(local, trace);
     if (!pair) return false;
 
-    traceCompleteAnchor(pair->rtp, Ref(trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_CREATES, rtpAnnotation, -1)));
-    traceCompleteAnchor(pair->rtcp,
-                        Ref(trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_CREATES, rtcpAnnotation, -1)));
+    traceCompleteAnchor(pair->rtp, tr::anchor(trace, TR_ANCHOR_CREATES, rtpAnnotation));
+    traceCompleteAnchor(pair->rtcp, tr::anchor(trace, TR_ANCHOR_CREATES, rtcpAnnotation));
     *rtp = pair->rtp;
     *rtcp = pair->rtcp;
     return true;
@@ -59,7 +57,7 @@ template <class Peer>
 auto PortPairSearch<Peer>::find(const LocalSide& local, TrStream* trace) const -> std::optional<Pair> {
     constexpr size_t maxUnfit = 100;
     PortRange range = portRange(local.options).value_or(PortRange{1, 65535});
-    Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_CREATES);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_CREATES);
     std::vector<Ref<Peer>> unfit;  // they stay open, so that the next attempt gets another port
 
     pb::Guard guard(monitor);

@@ -7,8 +7,7 @@
 namespace in {
 bool failWithError(TrStream* trace, const char* function, const char* what, int64_t error) {
     trStreamSetNotable(trace);
-    if (trSystemAcceptsMessages())
-        trStreamTextFormatCstr(trace, "[%lc()] %lc, error: %~s", -1, function, what, unixErrorToString(error).obj);
+    if (trSystemAcceptsMessages()) tr::line(trace, "[%lc()] %lc, error: %~s", function, what, unixErrorToString(error));
     return false;
 }
 
@@ -43,7 +42,7 @@ bool LocalSide::tryRead(InStack* stack, TrStream* trace, const char* function) {
 
 bool LocalSide::tryResolveScopeId(TrStream* trace, const char* function) {
     if (!inAddressIsV6(address) || !inAddressIsLinkLocalUnicast(address) || !interface) return true;
-    inNwInterfaceTraceCompleteAnchor(interface, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    inNwInterfaceTraceCompleteAnchor(interface, tr::anchor(trace, TR_ANCHOR_USES));
 
     int64_t index;
     if (!in___NwInterfaceTryResolveInterfaceIndex(interface, &index)) {

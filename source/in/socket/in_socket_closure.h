@@ -12,9 +12,7 @@ struct SocketClosure {
     int64_t flags;
 
     SocketClosure(const char* traceName, InStack* stack, int64_t flags, TrAnchor* optionalAnchor)
-        : trace(trStreamCreateCstr(traceName, -1)), stack(stack), flags(flags) {
-        trAnchorComplete(optionalAnchor, trace);
-    }
+        : trace(tr::stream(traceName, optionalAnchor)), stack(stack), flags(flags) {}
 
     void traceCompleteAnchor(TrAnchor* anchor) { trAnchorComplete(anchor, trace); }
 

@@ -20,7 +20,7 @@ struct InTcpChannelListenerUnixClosure
     void configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut, int64_t* flagsOut);
     New<InTcpChannelProposalPeer> listen();
 
-    void halt() { trStreamTextCstr(trace, "[in___TcpChannelListenerUnixClosureHaltFunc()]", -1); }
+    void halt() { tr::line(trace, "[in___TcpChannelListenerUnixClosureHaltFunc()]"); }
 
     bool error() { return unixFilePollError(file); }
 
@@ -119,7 +119,7 @@ New<InTcpChannelProposalPeer> Closure::listen() {
             return nullptr;
         }
 
-        Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_CREATES);
+        Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_CREATES);
         Ref proposal = in___TcpChannelProposalUnixTryCreateWithSocket(stack, qosStack, descriptor, flags, anchor);
         if (proposal) return proposal;
     }
@@ -134,9 +134,9 @@ New<InTcpChannelListenerPeer> in___TcpChannelListenerUnixTryCreate(InStack* stac
     Ref<Closure> clo =
         pb::make<Closure>("IN___TCP_CHANNEL_LISTENER_UNIX", stack, inTcpFlagsNormalize(flags), optionalAnchor);
     clo->qosStack = optionalQosStack;
-    trStreamSetPropertyCstrString(clo->trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(flags)));
+    tr::set(clo->trace, "inTcpFlags", inTcpFlagsToString(flags));
     if (!clo->tryListen(optionalLocalPort)) return nullptr;
-    tr___StreamSetPropertyCstrObj(clo->trace, "inLocalTcpAddress", -1, inTcpAddressObj(clo->localAddress));
+    tr::set(clo->trace, "inLocalTcpAddress", clo->localAddress);
 
     using in::slot;
     return inTcpChannelListenerPeerCreate(

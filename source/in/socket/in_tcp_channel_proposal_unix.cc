@@ -21,7 +21,7 @@ struct InTcpChannelProposalUnixClosure
     bool tryReadAddresses();
 
     // The peer's table.
-    void halt() { trStreamTextCstr(trace, "[in___TcpChannelProposalUnixClosureHaltFunc()]", -1); }
+    void halt() { tr::line(trace, "[in___TcpChannelProposalUnixClosureHaltFunc()]"); }
 
     void configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut, Ref<InTcpAddress>* remoteOut,
                        int64_t* flagsOut);
@@ -42,8 +42,8 @@ bool Closure::tryReadAddresses() {
 
     localAddress = in___TcpAddressCreateFromEndpoint(&*local);
     remoteAddress = in___TcpAddressCreateFromEndpoint(&*remote);
-    tr___StreamSetPropertyCstrObj(trace, "inLocalTcpAddress", -1, inTcpAddressObj(localAddress));
-    tr___StreamSetPropertyCstrObj(trace, "inRemoteTcpAddress", -1, inTcpAddressObj(remoteAddress));
+    tr::set(trace, "inLocalTcpAddress", localAddress);
+    tr::set(trace, "inRemoteTcpAddress", remoteAddress);
     return true;
 }
 
@@ -58,7 +58,7 @@ void Closure::configuration(Ref<InStack>* stackOut, Ref<InTcpAddress>* localOut,
 New<InTcpChannelPeer> Closure::accept() {
     if (isUsed.exchange(true)) return nullptr;
     return in___TcpChannelUnixTryCreate(stack, qosStack, IN_TCP_PORT_INVALID, nullptr, socket.takeDescriptor(), flags,
-                                        Ref(trAnchorCreate(trace, TR_ANCHOR_LEADS_TO)));
+                                        tr::anchor(trace, TR_ANCHOR_LEADS_TO));
 }
 
 New<InTcpChannelProposalPeer> in___TcpChannelProposalUnixTryCreateWithSocket(InStack* stack,
@@ -67,7 +67,7 @@ New<InTcpChannelProposalPeer> in___TcpChannelProposalUnixTryCreateWithSocket(InS
     PB_CHECK( stack );
     PB_CHECK( UNIX_FILE_DESCRIPTOR_OK( sock ) );
     Ref<Closure> clo = pb::make<Closure>(stack, optionalQosStack, sock, inTcpFlagsNormalize(flags), optionalAnchor);
-    trStreamSetPropertyCstrString(clo->trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(flags)));
+    tr::set(clo->trace, "inTcpFlags", inTcpFlagsToString(flags));
     if (!clo->tryReadAddresses()) return nullptr;
 
     using in::slot;

@@ -80,7 +80,7 @@ void in___TcpChannelUnixStartup() { in::startPortClaims(); }
 void in___TcpChannelUnixShutdown() { in::stopPortClaims(); }
 
 void Closure::becomeActive() {
-    trStreamTextCstr(trace, "[in___TcpChannelUnixClosureProcessFunc()] active: true", -1);
+    tr::line(trace, "[in___TcpChannelUnixClosureProcessFunc()] active: true");
     isActive.set();
 }
 
@@ -135,7 +135,7 @@ void Closure::run(PbObj* argument) {
 }
 
 void Closure::halt() {
-    trStreamTextCstr(trace, "[in___TcpChannelUnixClosureHaltFunc()]", -1);
+    tr::line(trace, "[in___TcpChannelUnixClosureHaltFunc()]");
     if (connectWatch) pbProcessHalt(connectWatch->process);
 }
 
@@ -176,7 +176,7 @@ int64_t Closure::receiveBytes(uint8_t* bytes, int64_t maxByteCount) {
     }
 
     if (received == 0) {
-        trStreamTextCstr(trace, "[in___TcpChannelUnixClosureReceiveBytesFunc()] unixFileRecv(): true, received: 0", -1);
+        tr::line(trace, "[in___TcpChannelUnixClosureReceiveBytesFunc()] unixFileRecv(): true, received: 0");
         hasReadAll = true;
         hasEnded.set();
     }
@@ -239,9 +239,9 @@ New<InTcpChannelPeer> in___TcpChannelUnixTryCreate(InStack* stack, InQosStack* o
     bool isOutgoing = remoteAddress != nullptr;
     clo->remoteAddress = isOutgoing ? Ref(remoteAddress) : Ref(setup.tryTakeOver());
     if (!clo->remoteAddress) return nullptr;
-    tr___StreamSetPropertyCstrObj(clo->trace, "inRemoteTcpAddress", -1, inTcpAddressObj(clo->remoteAddress));
+    tr::set(clo->trace, "inRemoteTcpAddress", clo->remoteAddress);
     if (isOutgoing && !setup.tryConnect(optionalLocalPort, remoteAddress)) return nullptr;
-    tr___StreamSetPropertyCstrObj(clo->trace, "inLocalTcpAddress", -1, inTcpAddressObj(clo->localPort.address()));
+    tr::set(clo->trace, "inLocalTcpAddress", clo->localPort.address());
 
     clo->file = socket.intoFile(UNIX_FILE_FLAG_SEND | UNIX_FILE_FLAG_RECV);
     if (isOutgoing) clo->watchConnect();

@@ -124,10 +124,10 @@ New<InUdpChannelPeer> in___UdpChannelUnixTryCreate(InStack* stack, InQosStack* o
     PB_CHECK( stack );
     PB_CHECK( optionalLocalPort == IN_UDP_PORT_INVALID || IN_UDP_PORT_OK( optionalLocalPort ) );
     Ref<Closure> clo = pb::make<Closure>("IN___UDP_CHANNEL_UNIX", stack, inUdpFlagsNormalize(flags), optionalAnchor);
-    trStreamTextFormatCstr(clo->trace, "[in___UdpChannelUnixTryCreate()] optionalLocalPort: %i", -1, optionalLocalPort);
+    tr::line(clo->trace, "[in___UdpChannelUnixTryCreate()] optionalLocalPort: %i", optionalLocalPort);
     if (!clo->tryOpen(optionalQosStack, optionalLocalPort)) return nullptr;
-    tr___StreamSetPropertyCstrObj(clo->trace, "inLocalUdpAddress", -1, inUdpAddressObj(clo->localAddress));
-    trStreamSetPropertyCstrString(clo->trace, "inUdpFlags", -1, Ref(inUdpFlagsToString(flags)));
+    tr::set(clo->trace, "inLocalUdpAddress", clo->localAddress);
+    tr::set(clo->trace, "inUdpFlags", inUdpFlagsToString(flags));
 
     Ref<InUdpChannelPeer> peer = createPeer(clo);
     in::setSocketFile(peer, clo->file);

@@ -57,7 +57,7 @@ bool Closure::tryFindInterface() {
         tr::fail(trace, "[in___UdpMcastUnixTryCreate()] inStackConfiguration(), primaryInterface: null");
         return false;
     }
-    inNwInterfaceTraceCompleteAnchor(interface, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    inNwInterfaceTraceCompleteAnchor(interface, tr::anchor(trace, TR_ANCHOR_USES));
     return true;
 }
 
@@ -124,7 +124,7 @@ const char* Closure::lookForFailure() {
 }
 
 void Closure::halt() {
-    trStreamTextCstr(trace, "[in___UdpMcastUnixClosureHaltFunc()]", -1);
+    tr::line(trace, "[in___UdpMcastUnixClosureHaltFunc()]");
     pbProcessHalt(process);
 }
 
@@ -154,8 +154,8 @@ New<InUdpMcastPeer> in___UdpMcastUnixTryCreate(InStack* stack, InUdpAddress* add
     Ref<Closure> clo = pb::make<Closure>("IN___UDP_MCAST_UNIX", stack, inUdpFlagsNormalize(flags), optionalAnchor);
     clo->group = address;
     if (!clo->tryFindInterface() || !clo->tryJoin()) return nullptr;
-    tr___StreamSetPropertyCstrObj(clo->trace, "inMcastUdpAddress", -1, inUdpAddressObj(address));
-    trStreamSetPropertyCstrString(clo->trace, "inUdpFlags", -1, Ref(inUdpFlagsToString(flags)));
+    tr::set(clo->trace, "inMcastUdpAddress", address);
+    tr::set(clo->trace, "inUdpFlags", inUdpFlagsToString(flags));
     clo->startWatching();
 
     using in::slot;

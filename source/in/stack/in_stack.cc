@@ -28,8 +28,8 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
         bool isUp = false;
     };
 
-    Ref<TrStream> trace = trStreamCreateCstr("IN_STACK", -1);
-    Ref<CsStatusReporter> reporter = csStatusReporterCreate(Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    Ref<TrStream> trace = tr::stream("IN_STACK");
+    Ref<CsStatusReporter> reporter = csStatusReporterCreate(tr::anchor(trace, TR_ANCHOR_USES));
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "in___StackImpProcessFunc");
     Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
     Ref<PbTimer> blacklistTimer = pbTimerCreateWithProcess(process);
@@ -124,15 +124,14 @@ void InStackImp::report(const Choice& next) {
 }
 
 void InStackImp::traceInterfaces(const Choice& next) {
-    interfacesTrace = trStreamCreateCstr("in___StackImpUpdateInterfaces()", -1);
-    trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_USES)), interfacesTrace);
+    interfacesTrace = tr::stream("in___StackImpUpdateInterfaces()");
+    trAnchorComplete(tr::anchor(trace, TR_ANCHOR_USES), interfacesTrace);
     if (next.primaryInterface) {
-        Ref<TrAnchor> anchor =
-            trAnchorCreateWithAnnotationCstr(interfacesTrace, TR_ANCHOR_USES, "inPrimaryInterface", -1);
+        Ref<TrAnchor> anchor = tr::anchor(interfacesTrace, TR_ANCHOR_USES, "inPrimaryInterface");
         inNwInterfaceTraceCompleteAnchor(next.primaryInterface, anchor);
     }
     for (InNwInterface* interface : pb::elements<InNwInterface>(next.interfaces))
-        inNwInterfaceTraceCompleteAnchor(interface, Ref(trAnchorCreate(interfacesTrace, TR_ANCHOR_USES)));
+        inNwInterfaceTraceCompleteAnchor(interface, tr::anchor(interfacesTrace, TR_ANCHOR_USES));
 }
 
 // All under the monitor, so that whoever is woken by the status or by a failed lookup reads the new choice. Followers
@@ -161,7 +160,7 @@ struct InStack : pb::Object<InStack, in___sort_IN_STACK> {
     explicit InStack(InOptions* opt) : imp(pb::make<InStackImp>(opt)) {}
 
     ~InStack() {
-        trStreamTextCstr(imp->trace, "[in___StackImpHalt()]", -1);
+        tr::line(imp->trace, "[in___StackImpHalt()]");
         pbProcessHalt(imp->process);
         in___DnsCacheHalt(imp->dnsCache);
     }

@@ -34,8 +34,8 @@ InTcpChannel::~InTcpChannel() {
     int isActive = inTcpChannelPeerActive(peer);
     int isMapped = inTcpChannelPeerMapped(peer);
     if (hasFailed) trStreamSetNotable(trace);
-    trStreamTextFormatCstr(trace, "[in___TcpChannelFreeFunc()] end: %b, error: %b, mapped: %b, active: %b", -1,
-                           inTcpChannelPeerEnd(peer), hasFailed, isMapped, isActive);
+    tr::line(trace, "[in___TcpChannelFreeFunc()] end: %b, error: %b, mapped: %b, active: %b", inTcpChannelPeerEnd(peer),
+             hasFailed, isMapped, isActive);
 
     // A mapping that failed is not the other side's fault.
     if (hasFailed && isMapped && !isActive && remoteAddress) in___StackTcpBlacklist(stack, remoteAddress);
@@ -47,7 +47,7 @@ bool InTcpChannel::mayConnectTo(InTcpAddress* address) {
         return false;
     }
     if (filter && !inFilterCheckTcpAddress(filter, address)) {
-        tr___StreamSetPropertyCstrObj(trace, "inFilteredTcpAddress", -1, inTcpAddressObj(address));
+        tr::set(trace, "inFilteredTcpAddress", address);
         tr::fail(trace, "[inTcpChannelTryCreate()] inFilterCheckTcpAddress(): false");
         return false;
     }
@@ -56,8 +56,8 @@ bool InTcpChannel::mayConnectTo(InTcpAddress* address) {
 
 void InTcpChannel::readConfiguration() {
     inTcpChannelPeerConfiguration(peer, nullptr, &localAddress, &remoteAddress, &flags);
-    tr___StreamSetPropertyCstrObj(trace, "inLocalTcpAddress", -1, inTcpAddressObj(localAddress));
-    tr___StreamSetPropertyCstrObj(trace, "inRemoteTcpAddress", -1, inTcpAddressObj(remoteAddress));
+    tr::set(trace, "inLocalTcpAddress", localAddress);
+    tr::set(trace, "inRemoteTcpAddress", remoteAddress);
     tr___StreamSetPropertyCstrWord(trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(flags)));
 }
 
@@ -68,11 +68,12 @@ New<InTcpChannel> inTcpChannelTryCreate(InStack* stack, InQosStack* optionalQosS
     PB_CHECK( optionalLocalPort == IN_TCP_PORT_INVALID || IN_TCP_PORT_OK( optionalLocalPort ) );
     PB_CHECK( remoteAddress );
     Ref chan = pb::make<InTcpChannel>(stack, optionalQosStack, optionalMapStack, optionalFilter, optionalAnchor);
-    trStreamTextFormatCstr(chan->trace, "[inTcpChannelTryCreate()] optionalLocalPort: %i", -1, optionalLocalPort);
+    tr::line(chan->trace, "[inTcpChannelTryCreate()] optionalLocalPort: %i", optionalLocalPort);
     if (!chan->mayConnectTo(remoteAddress)) return nullptr;
 
-    chan->peer = in___TcpChannelUnixTryCreate(stack, optionalQosStack, optionalLocalPort, remoteAddress,
-                                              UNIX_FILE_DESCRIPTOR_INVALID, flags, Ref(chan->anchor(TR_ANCHOR_IS)));
+    chan->peer =
+        in___TcpChannelUnixTryCreate(stack, optionalQosStack, optionalLocalPort, remoteAddress,
+                                     UNIX_FILE_DESCRIPTOR_INVALID, flags, tr::anchor(chan->trace, TR_ANCHOR_IS));
     if (!chan->peer) {
         tr::fail(chan->trace, "[inTcpChannelTryCreate()] in___TcpChannelUnixTryCreate(): null");
         return nullptr;
@@ -89,7 +90,7 @@ New<InTcpChannel> in___TcpChannelTryCreateWithPeer(InStack* stack, InQosStack* o
     PB_CHECK( peer );
     Ref chan = pb::make<InTcpChannel>(stack, optionalQosStack, optionalMapStack, optionalFilter, optionalAnchor);
     chan->peer = peer;
-    inTcpChannelPeerTraceCompleteAnchor(peer, Ref(chan->anchor(TR_ANCHOR_IS)));
+    inTcpChannelPeerTraceCompleteAnchor(peer, tr::anchor(chan->trace, TR_ANCHOR_IS));
     if (!chan->tryWrap(chan->peer, "in___TcpChannelTryCreateWithPeer")) return nullptr;
     chan->readConfiguration();
     return chan;
@@ -166,7 +167,7 @@ int64_t inTcpChannelReceiveBytes(InTcpChannel* chan, uint8_t* bytes, int64_t max
 
 void inTcpChannelTerminate(InTcpChannel* chan) {
     PB_CHECK( chan );
-    trStreamTextCstr(chan->trace, "[inTcpChannelTerminate()]", -1);
+    tr::line(chan->trace, "[inTcpChannelTerminate()]");
     inTcpChannelPeerTerminate(chan->peer);
 }
 

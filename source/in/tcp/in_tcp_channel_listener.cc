@@ -22,14 +22,14 @@ InTcpChannelListener::~InTcpChannelListener() {
     if (!peer) return;
     int hasFailed = inTcpChannelListenerPeerError(peer);
     if (hasFailed) trStreamSetNotable(trace);
-    trStreamTextFormatCstr(trace, "[in___TcpChannelListenerFreeFunc()] error: %b, mapped: %b", -1, hasFailed,
-                           inTcpChannelListenerPeerMapped(peer));
+    tr::line(trace, "[in___TcpChannelListenerFreeFunc()] error: %b, mapped: %b", hasFailed,
+             inTcpChannelListenerPeerMapped(peer));
 }
 
 bool InTcpChannelListener::tryOpenSocket(int64_t optionalLocalPort, int64_t wantedFlags) {
-    trStreamTextFormatCstr(trace, "[in___TcpChannelListenerTryCreate()] optionalLocalPort: %i", -1, optionalLocalPort);
+    tr::line(trace, "[in___TcpChannelListenerTryCreate()] optionalLocalPort: %i", optionalLocalPort);
     peer = in___TcpChannelListenerUnixTryCreate(stack, qosStack, optionalLocalPort, wantedFlags,
-                                                Ref(anchor(TR_ANCHOR_IS)));
+                                                tr::anchor(trace, TR_ANCHOR_IS));
     if (!peer) tr::fail(trace, "[in___TcpChannelListenerTryCreate()] in___TcpChannelListenerUnixTryCreate(): null");
     return peer != nullptr;
 }
@@ -56,15 +56,15 @@ New<InTcpChannelListener> in___TcpChannelListenerTryCreate(InStack* stack, InQos
 
     if (optionalPeer) {
         lsn->peer = optionalPeer;
-        inTcpChannelListenerPeerTraceCompleteAnchor(optionalPeer, Ref(lsn->anchor(TR_ANCHOR_IS)));
+        inTcpChannelListenerPeerTraceCompleteAnchor(optionalPeer, tr::anchor(lsn->trace, TR_ANCHOR_IS));
     } else if (!lsn->tryOpenSocket(optionalLocalPort, flags)) {
         return nullptr;
     }
     if (!lsn->tryWrap(lsn->peer, "in___TcpChannelListenerTryCreate")) return nullptr;
 
     inTcpChannelListenerPeerConfiguration(lsn->peer, nullptr, &lsn->localAddress, &lsn->flags);
-    tr___StreamSetPropertyCstrObj(lsn->trace, "inLocalTcpAddress", -1, inTcpAddressObj(lsn->localAddress));
-    trStreamSetPropertyCstrString(lsn->trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(lsn->flags)));
+    tr::set(lsn->trace, "inLocalTcpAddress", lsn->localAddress);
+    tr::set(lsn->trace, "inTcpFlags", inTcpFlagsToString(lsn->flags));
     return lsn;
 }
 
@@ -75,20 +75,19 @@ int inTcpChannelListenerTryCreateRtpRtcp(Ref<InTcpChannelListener>* rtp, Ref<InT
     PB_CHECK( rtcp );
     *rtp = nullptr;
     *rtcp = nullptr;
-    Ref<TrStream> trace = trStreamCreateCstr("inTcpChannelListenerTryCreateRtpRtcp()", -1);
-    trAnchorComplete(optionalAnchor, trace);
+    Ref<TrStream> trace = tr::stream("inTcpChannelListenerTryCreateRtpRtcp()", optionalAnchor);
 
     Ref<InTcpChannelListenerPeer> rtpPeer;
     Ref<InTcpChannelListenerPeer> rtcpPeer;
     if (!in___TcpChannelListenerUnixTryCreateRtpRtcp(&rtpPeer, &rtcpPeer, stack, optionalQosStack, flags,
-                                                     Ref(trAnchorCreate(trace, TR_ANCHOR_IS)))) {
+                                                     tr::anchor(trace, TR_ANCHOR_IS))) {
         tr::fail(trace,
                  "[inTcpChannelListenerTryCreateRtpRtcp()] in___TcpChannelListenerUnixTryCreateRtpRtcp(): false");
         return false;
     }
 
     auto create = [&](InTcpChannelListenerPeer* peer, const char* annotation) {
-        Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_CREATES, annotation, -1);
+        Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_CREATES, annotation);
         return in___TcpChannelListenerTryCreate(stack, optionalQosStack, optionalMapStack, optionalFilter,
                                                 IN_TCP_PORT_INVALID, IN_TCP_FLAGS_NONE, peer, anchor);
     };
@@ -125,7 +124,7 @@ New<InTcpChannelProposal> inTcpChannelListenerListen(InTcpChannelListener* lsn) 
         if (!waiting) return nullptr;
 
         Ref prop = in___TcpChannelProposalTryCreateWithPeer(lsn->stack, lsn->qosStack, lsn->mapStack, lsn->filter,
-                                                            waiting, Ref(lsn->anchor(TR_ANCHOR_CREATES)));
+                                                            waiting, tr::anchor(lsn->trace, TR_ANCHOR_CREATES));
         if (prop) return prop;
     }
     return nullptr;

@@ -25,14 +25,14 @@ New<InTcpChannelProposal> in___TcpChannelProposalTryCreateWithPeer(InStack* stac
                                               optionalFilter, optionalAnchor);
     prop->peer = peer;
     inTcpChannelProposalPeerConfiguration(peer, nullptr, &prop->localAddress, &prop->remoteAddress, &prop->flags);
-    inTcpChannelProposalPeerTraceCompleteAnchor(peer, Ref(prop->anchor(TR_ANCHOR_IS)));
-    tr___StreamSetPropertyCstrObj(prop->trace, "inLocalTcpAddress", -1, inTcpAddressObj(prop->localAddress));
-    tr___StreamSetPropertyCstrObj(prop->trace, "inRemoteTcpAddress", -1, inTcpAddressObj(prop->remoteAddress));
-    trStreamSetPropertyCstrString(prop->trace, "inTcpFlags", -1, Ref(inTcpFlagsToString(prop->flags)));
+    inTcpChannelProposalPeerTraceCompleteAnchor(peer, tr::anchor(prop->trace, TR_ANCHOR_IS));
+    tr::set(prop->trace, "inLocalTcpAddress", prop->localAddress);
+    tr::set(prop->trace, "inRemoteTcpAddress", prop->remoteAddress);
+    tr::set(prop->trace, "inTcpFlags", inTcpFlagsToString(prop->flags));
 
     if (optionalFilter && !inFilterCheckTcpAddress(optionalFilter, prop->remoteAddress)) {
         tr::fail(prop->trace, "[in___TcpChannelProposalTryCreateWithPeer()] inFilterCheckTcpAddress(): false");
-        tr___StreamSetPropertyCstrObj(prop->trace, "inFilteredTcpAddress", -1, inTcpAddressObj(prop->remoteAddress));
+        tr::set(prop->trace, "inFilteredTcpAddress", prop->remoteAddress);
         return nullptr;
     }
     return prop;
@@ -60,5 +60,5 @@ New<InTcpChannel> inTcpChannelProposalAccept(InTcpChannelProposal* prop) {
     Ref<InTcpChannelPeer> channelPeer = inTcpChannelProposalPeerAccept(prop->peer);
     if (!channelPeer) return nullptr;
     return in___TcpChannelTryCreateWithPeer(prop->stack, prop->qosStack, prop->mapStack, prop->filter, channelPeer,
-                                            Ref(prop->anchor(TR_ANCHOR_LEADS_TO)));
+                                            tr::anchor(prop->trace, TR_ANCHOR_LEADS_TO));
 }

@@ -11,12 +11,12 @@ void DatagramGate::showRejected(const InEndpoint& remote) {
     size_t hash = std::hash<InEndpoint>()(remote);
     if (lastRejected.exchange(hash) == hash) return;
     Ref<InUdpAddress> address = in___UdpAddressCreateFromEndpoint(&remote);
-    tr___StreamSetPropertyCstrObj(parts.trace, "inFilteredUdpAddress", -1, inUdpAddressObj(address));
+    tr::set(parts.trace, "inFilteredUdpAddress", address);
 }
 
 bool DatagramGate::admitsOutgoing(const InEndpoint& destination, const uint8_t* bytes, int64_t byteCount) {
     if (!isAdmitted(destination)) {
-        trStreamTextCstr(parts.trace, "[inUdpChannelSendBytes()] inFilterCheckUdpAddress(): false", -1);
+        tr::line(parts.trace, "[inUdpChannelSendBytes()] inFilterCheckUdpAddress(): false");
         showRejected(destination);
         return false;
     }
@@ -37,8 +37,8 @@ bool DatagramGate::admitsIncoming(const InEndpoint& source, const uint8_t* bytes
     }
     if (isAdmitted(source)) return true;
 
-    trStreamMessageFormatCstr(parts.trace, TR_MESSAGE_HIGH_VOLUME, nullptr, "[%lc()] inFilterCheckUdpAddress(): false",
-                              -1, receiveFunction);
+    tr::message(parts.trace, TR_MESSAGE_HIGH_VOLUME, nullptr, "[%lc()] inFilterCheckUdpAddress(): false",
+                receiveFunction);
     showRejected(source);
     return false;
 }

@@ -28,13 +28,13 @@ InUdpChannel::~InUdpChannel() {
     if (!peer) return;
     int hasFailed = inUdpChannelPeerError(peer);
     if (hasFailed) trStreamSetNotable(trace);
-    trStreamTextFormatCstr(trace, "[in___UdpChannelFreeFunc()] error: %b, mapped: %b", -1, hasFailed,
-                           inUdpChannelPeerMapped(peer));
+    tr::line(trace, "[in___UdpChannelFreeFunc()] error: %b, mapped: %b", hasFailed, inUdpChannelPeerMapped(peer));
 }
 
 bool InUdpChannel::tryOpenSocket(int64_t optionalLocalPort, int64_t wantedFlags) {
-    trStreamTextFormatCstr(trace, "[in___UdpChannelTryCreate()] optionalLocalPort: %i", -1, optionalLocalPort);
-    peer = in___UdpChannelUnixTryCreate(stack, qosStack, optionalLocalPort, wantedFlags, Ref(anchor(TR_ANCHOR_IS)));
+    tr::line(trace, "[in___UdpChannelTryCreate()] optionalLocalPort: %i", optionalLocalPort);
+    peer =
+        in___UdpChannelUnixTryCreate(stack, qosStack, optionalLocalPort, wantedFlags, tr::anchor(trace, TR_ANCHOR_IS));
     if (!peer) tr::fail(trace, "[in___UdpChannelTryCreate()] in___UdpChannelUnixTryCreate(): null");
     return peer != nullptr;
 }
@@ -57,15 +57,15 @@ New<InUdpChannel> in___UdpChannelTryCreate(InStack* stack, InQosStack* optionalQ
 
     if (optionalPeer) {
         chan->peer = optionalPeer;
-        inUdpChannelPeerTraceCompleteAnchor(optionalPeer, Ref(chan->anchor(TR_ANCHOR_IS)));
+        inUdpChannelPeerTraceCompleteAnchor(optionalPeer, tr::anchor(chan->trace, TR_ANCHOR_IS));
     } else if (!chan->tryOpenSocket(optionalLocalPort, flags)) {
         return nullptr;
     }
     if (!chan->tryWrap(chan->peer, "in___UdpChannelTryCreate")) return nullptr;
 
     inUdpChannelPeerConfiguration(chan->peer, nullptr, &chan->localAddress, &chan->flags);
-    tr___StreamSetPropertyCstrObj(chan->trace, "inLocalUdpAddress", -1, inUdpAddressObj(chan->localAddress));
-    trStreamSetPropertyCstrString(chan->trace, "inUdpFlags", -1, Ref(inUdpFlagsToString(chan->flags)));
+    tr::set(chan->trace, "inLocalUdpAddress", chan->localAddress);
+    tr::set(chan->trace, "inUdpFlags", inUdpFlagsToString(chan->flags));
     return chan;
 }
 
@@ -76,19 +76,18 @@ int inUdpChannelTryCreateRtpRtcp(Ref<InUdpChannel>* rtp, Ref<InUdpChannel>* rtcp
     PB_CHECK( rtcp );
     *rtp = nullptr;
     *rtcp = nullptr;
-    Ref<TrStream> trace = trStreamCreateCstr("inUdpChannelTryCreateRtpRtcp()", -1);
-    trAnchorComplete(optionalAnchor, trace);
+    Ref<TrStream> trace = tr::stream("inUdpChannelTryCreateRtpRtcp()", optionalAnchor);
 
     Ref<InUdpChannelPeer> rtpPeer;
     Ref<InUdpChannelPeer> rtcpPeer;
     if (!in___UdpChannelUnixTryCreateRtpRtcp(&rtpPeer, &rtcpPeer, stack, optionalQosStack, flags,
-                                             Ref(trAnchorCreate(trace, TR_ANCHOR_IS)))) {
+                                             tr::anchor(trace, TR_ANCHOR_IS))) {
         tr::fail(trace, "[inUdpChannelTryCreateRtpRtcp()] in___UdpChannelUnixTryCreateRtpRtcp(): false");
         return false;
     }
 
     auto create = [&](InUdpChannelPeer* peer, const char* annotation) {
-        Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_CREATES, annotation, -1);
+        Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_CREATES, annotation);
         return in___UdpChannelTryCreate(stack, optionalQosStack, optionalMapStack, optionalFilter, IN_UDP_PORT_INVALID,
                                         IN_UDP_FLAGS_NONE, peer, anchor);
     };

@@ -21,7 +21,7 @@ struct InUdpMcast : pb::Object<InUdpMcast, in___sort_IN_UDP_MCAST>, in::ChannelP
         if (!peer) return;
         int hasFailed = inUdpMcastPeerError(peer);
         if (hasFailed) trStreamSetNotable(trace);
-        trStreamTextFormatCstr(trace, "[in___UdpMcastFreeFunc()] error: %b", -1, hasFailed);
+        tr::line(trace, "[in___UdpMcastFreeFunc()] error: %b", hasFailed);
     }
 };
 
@@ -31,15 +31,15 @@ New<InUdpMcast> inUdpMcastTryCreate(InStack* stack, InFilter* optionalFilter, In
                                     TrAnchor* optionalAnchor) {
     PB_CHECK( stack );
     Ref<InUdpMcast> mcast = pb::make<InUdpMcast>(stack, optionalFilter, optionalAnchor);
-    mcast->peer = in___UdpMcastUnixTryCreate(stack, address, flags, Ref(mcast->anchor(TR_ANCHOR_IS)));
+    mcast->peer = in___UdpMcastUnixTryCreate(stack, address, flags, tr::anchor(mcast->trace, TR_ANCHOR_IS));
     if (!mcast->peer) {
         tr::fail(mcast->trace, "[inUdpMcastTryCreate()] in___UdpMcastUnixTryCreate(): null");
         return nullptr;
     }
 
     inUdpMcastPeerConfiguration(mcast->peer, nullptr, &mcast->interface, &mcast->address, &mcast->flags);
-    tr___StreamSetPropertyCstrObj(mcast->trace, "inMcastUdpAddress", -1, inUdpAddressObj(mcast->address));
-    trStreamSetPropertyCstrString(mcast->trace, "inUdpFlags", -1, Ref(inUdpFlagsToString(mcast->flags)));
+    tr::set(mcast->trace, "inMcastUdpAddress", mcast->address);
+    tr::set(mcast->trace, "inUdpFlags", inUdpFlagsToString(mcast->flags));
     return mcast;
 }
 

@@ -145,7 +145,7 @@ void Builder::useCiphers(const char* creator) {
     Ref<PbString> given = insStackOptionsOpensslCipherList(options);
     if (given) complain("[%lc()] insStackOptionsHasOpensslCipherList(): true", creator);
     std::string list = given ? pb::text(given) : defaultCipherList(insStackOptionsFlags(options));
-    if (optionalTrace) trStreamTextFormatCstr(optionalTrace, "[%lc()] ciphers: %lc", -1, creator, list.c_str());
+    if (optionalTrace) tr::line(optionalTrace, "[%lc()] ciphers: %lc", creator, list.c_str());
 
     // A list that OpenSSL rejects leaves the context with no suite below TLS 1.3.
     if (SSL_CTX_set_cipher_list(sslCtx.get(), list.c_str())) return;
@@ -155,11 +155,11 @@ void Builder::useCiphers(const char* creator) {
 
 namespace ins {
 Context::Context(const char* traceName, CryX509Session* x509Session, InsStackOptions* options, TrAnchor* optionalAnchor)
-    : trace(trStreamCreateCstr(traceName, -1)), x509Session(x509Session), options(options) {
+    : trace(tr::stream(traceName)), x509Session(x509Session), options(options) {
     PB_CHECK( x509Session );
     PB_CHECK( options );
     trAnchorComplete(optionalAnchor, trace);
-    cryX509SessionTraceCompleteAnchor(x509Session, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    cryX509SessionTraceCompleteAnchor(x509Session, tr::anchor(trace, TR_ANCHOR_USES));
 }
 
 bool Context::tryBuild(const Protocol& protocol, PbIdentifier* sessionScope) {

@@ -47,7 +47,7 @@ New<CryX509Validator> Demands::createValidator(const Peer& peer, CryX509Session*
     if (policy && insPolicyHasAcceptableSans(policy))
         cryX509PolicySetAcceptableSans(&x509Policy, Ref(insPolicyAcceptableSans(policy)));
 
-    Ref<TrAnchor> anchor = trAnchorCreate(trace, TR_ANCHOR_USES);
+    Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_USES);
     if (peer.isResumed) return cry___X509ValidatorCreatePreValidated(x509Session, x509Policy, peer.certificate, anchor);
     return cry___X509ValidatorCreateWithCertificateChain(x509Session, x509Policy, peer.verifiedChain, anchor);
 }
@@ -60,14 +60,14 @@ void traceCertificate(TrStream* trace, const char* name, CryX509Certificate* cer
     if (!certificate || !trSystemAcceptsMessages()) return;
     std::string infoName = std::string(name) + "Info";
     Ref<CryX509Info> info = cryX509CertificateInfo(certificate);
-    trStreamSetPropertyCstrStore(trace, name, -1, Ref(cryX509CertificateStore(certificate)));
-    trStreamSetPropertyCstrStore(trace, infoName.c_str(), -1, Ref(cryX509InfoStore(info)));
+    tr::set(trace, name, cryX509CertificateStore(certificate));
+    tr::set(trace, infoName.c_str(), cryX509InfoStore(info));
 }
 
 void traceChain(TrStream* trace, const char* name, CryX509Certificates* chain) {
     if (!chain || !trSystemAcceptsMessages()) return;
     std::string subjectsName = std::string(name) + "Subjects";
-    trStreamSetPropertyCstrStore(trace, name, -1, Ref(cryX509CertificatesStore(chain)));
-    trStreamSetPropertyCstrStore(trace, subjectsName.c_str(), -1, Ref(cry___X509CertificatesStoreSubjects(chain)));
+    tr::set(trace, name, cryX509CertificatesStore(chain));
+    tr::set(trace, subjectsName.c_str(), cry___X509CertificatesStoreSubjects(chain));
 }
 }  // namespace ins

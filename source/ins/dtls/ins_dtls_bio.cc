@@ -50,7 +50,7 @@ static int readDatagram(BIO* bio, char* buf, int size) {
     Link& link = linkOf(bio);
     Ref<PbBuffer> datagram = nextDatagram(link);
     int64_t count = datagram ? int64_t(pb::bytes(datagram).copy(buf, size_t(size))) : -1;
-    if (link.isTraced) trStreamTextFormatCstr(link.trace, "[ins___DtlsBioRead()] %i/%i", -1, count, int64_t(size));
+    if (link.isTraced) tr::line(link.trace, "[ins___DtlsBioRead()] %i/%i", count, size);
     BIO_clear_retry_flags(bio);
     if (!datagram) BIO_set_retry_read(bio);
     return int(count);
@@ -62,7 +62,7 @@ static int writeDatagram(BIO* bio, const char* buf, int num) {
     BIO_clear_retry_flags(bio);
     Ref<InUdpPacket> packet = inUdpPacketCreateWithPayloadBytes(link.peer, reinterpret_cast<const uint8_t*>(buf), num);
     ins___DtlsIoSendWrite(link.io, packet);
-    if (link.isTraced) trStreamTextFormatCstr(link.trace, "[ins___DtlsBioWrite()] %i", -1, int64_t(num));
+    if (link.isTraced) tr::line(link.trace, "[ins___DtlsBioWrite()] %i", num);
     return num;
 }
 
@@ -116,9 +116,7 @@ static long writePeer(const Link& link, void* sockaddr) {
 
 static long control(BIO* bio, int command, long, void* pointer) {
     Link& link = linkOf(bio);
-    if (link.isTraced)
-        trStreamTextFormatCstr(link.trace, "[ins___DtlsBioCtrl()] %lc (%i)", -1, nameOfCommand(command),
-                               int64_t(command));
+    if (link.isTraced) tr::line(link.trace, "[ins___DtlsBioCtrl()] %lc (%i)", nameOfCommand(command), command);
     BIO_clear_retry_flags(bio);
     switch (command) {
         case BIO_CTRL_FLUSH: return 1;

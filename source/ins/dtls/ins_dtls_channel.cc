@@ -18,7 +18,7 @@ New<InsDtlsChannelImp> ins___DtlsChannelImpTryCreate(InsDtlsSessionImp* sessImp,
 void ins___DtlsChannelImpTerminate(InsDtlsChannelImp* imp) {
     PB_CHECK( imp );
     if (imp->shallTerminate.exchange(true)) return;
-    trStreamTextCstr(imp->trace, "[ins___DtlsChannelImpTerminate()]", -1);
+    tr::line(imp->trace, "[ins___DtlsChannelImpTerminate()]");
     pbProcessSchedule(imp->process);
 }
 
@@ -115,7 +115,7 @@ int insDtlsChannelCheckSans(InsDtlsChannel* chan, CryX509Sans* sans) {
 
 static void tracePayload(TrStream* trace, const char* format, PbBuffer* buffer) {
     if (trSystemAcceptsHighVolumeMessages())
-        trStreamMessageFormatCstr(trace, TR_MESSAGE_HIGH_VOLUME, buffer, format, -1, pbBufferLength(buffer));
+        tr::message(trace, TR_MESSAGE_HIGH_VOLUME, buffer, format, pbBufferLength(buffer));
 }
 
 void insDtlsChannelSend(InsDtlsChannel* chan, PbBuffer* buffer) {

@@ -35,7 +35,7 @@ PB_DEFINE_TYPE(InsDtlsChannelImp, ins___DtlsChannelImp, ins, INS___DTLS_CHANNEL_
 
 InsDtlsChannelImp::InsDtlsChannelImp(InsDtlsSessionImp* session, InsPolicy* optionalPolicy, InUdpAddress* remoteAddress,
                                      SSL* optionalSsl, TrAnchor* optionalAnchor)
-    : trace(trStreamCreateCstr("INS_DTLS_CHANNEL", -1)),
+    : trace(tr::stream("INS_DTLS_CHANNEL")),
       process(pb___ProcessCreate(PB_PROCESS_PRIORITY_HIGH, run, this, "ins___DtlsChannelImpProcessFunc")),
       session(session),
       context(ins___DtlsSessionImpDtlsOpensslCtx(session)),
@@ -49,14 +49,13 @@ InsDtlsChannelImp::InsDtlsChannelImp(InsDtlsSessionImp* session, InsPolicy* opti
       state(optionalSsl ? Accept : Connect),
       repeatTimer(pbTimerCreateWithProcess(process)) {
     trAnchorComplete(optionalAnchor, trace);
-    ins___DtlsSessionImpTraceCompleteAnchor(session, Ref(trAnchorCreate(trace, TR_ANCHOR_WITHIN)));
-    ins___DtlsOpensslCtxTraceCompleteAnchor(context, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    ins___DtlsSessionImpTraceCompleteAnchor(session, tr::anchor(trace, TR_ANCHOR_WITHIN));
+    ins___DtlsOpensslCtxTraceCompleteAnchor(context, tr::anchor(trace, TR_ANCHOR_USES));
     trStreamSetPayloadTypeCstr(trace, "PB_BUFFER", -1);
     if (trSystemAcceptsMessages()) {
-        trStreamTextFormatCstr(trace, "[ins___DtlsChannelImpCreate()] mode: %~s", -1,
-                               insModeToString(demands.mode).obj);
-        trStreamTextFormatCstr(trace, "[ins___DtlsChannelImpCreate()] remoteAddress: %o", -1, remoteAddress);
-        if (optionalPolicy) trStreamSetPropertyCstrStore(trace, "insPolicy", -1, Ref(insPolicyStore(optionalPolicy)));
+        tr::line(trace, "[ins___DtlsChannelImpCreate()] mode: %~s", insModeToString(demands.mode));
+        tr::line(trace, "[ins___DtlsChannelImpCreate()] remoteAddress: %o", remoteAddress);
+        if (optionalPolicy) tr::set(trace, "insPolicy", insPolicyStore(optionalPolicy));
     }
 
     // A server's connection holds the client's hello already. Only its BIO is replaced.
@@ -90,7 +89,7 @@ bool InsDtlsChannelImp::tryStart() {
     return true;
 }
 
-void InsDtlsChannelImp::say(const char* text) const { trStreamTextCstr(trace, text, -1); }
+void InsDtlsChannelImp::say(const char* text) const { tr::line(trace, text); }
 
 InsDtlsChannelImp::State InsDtlsChannelImp::fail(const char* text) const {
     tr::fail(trace, text);
@@ -120,8 +119,7 @@ void InsDtlsChannelImp::startRenegotiateTimer() {
     if (interval == -1 || demands.mode != INS_MODE_SERVER) return;
     int64_t jitter = pbRandomNonNegativeIntRange(0, 2 * renegotiateJitter) - renegotiateJitter;
     int64_t delay = std::max(pbIntAddSaturating(interval, jitter), leastRenegotiateDelay);
-    trStreamTextFormatCstr(trace, "[ins___DtlsChannelImpOpensslInfoCallback()] starting renegotiate timer: %i ms", -1,
-                           delay);
+    tr::line(trace, "[ins___DtlsChannelImpOpensslInfoCallback()] starting renegotiate timer: %i ms", delay);
     renegotiateTimer = pbTimerCreateWithProcess(process);
     pbTimerSchedule(renegotiateTimer, delay);
 }
@@ -189,15 +187,15 @@ InsDtlsChannelImp::State InsDtlsChannelImp::shakeHands(int (*function)(SSL*), co
                                                        const char* reporter) {
     ins::SslResult result = ins::call(function, ssl.get());
     if (shallTerminate) {
-        trStreamTextFormatCstr(trace, "[%lc()] extTerminate: true", -1, reporter);
+        tr::line(trace, "[%lc()] extTerminate: true", reporter);
         return Terminate;
     }
     if (result.error == SSL_ERROR_WANT_READ) return state;
 
     bool hasSucceeded = result.error == SSL_ERROR_NONE && completion;
-    if (hasSucceeded) trStreamTextFormatCstr(trace, "[%lc()] success", -1, reporter);
+    if (hasSucceeded) tr::line(trace, "[%lc()] success", reporter);
     else ins::traceFailedCall(trace, reporter, functionName, result);
-    trStreamSetPropertyCstrBool(trace, "insDtlsHandshakeSucceeded", -1, hasSucceeded);
+    tr::set(trace, "insDtlsHandshakeSucceeded", hasSucceeded);
     return hasSucceeded ? Handshake : Error;
 }
 
@@ -205,7 +203,7 @@ InsDtlsChannelImp::State InsDtlsChannelImp::shakeHands(int (*function)(SSL*), co
 static void traceSrtpSetup(TrStream* trace, InsDtlsSrtpSetup* setup) {
     Ref<PbStore> store = pbStoreCreate();
     pb::put(&store, "profile", Ref(insDtlsSrtpProfilesToString(insDtlsSrtpSetupProfile(setup))));
-    trStreamSetPropertyCstrStore(trace, "insDtlsSrtpSetup", -1, store);
+    tr::set(trace, "insDtlsSrtpSetup", store);
 }
 
 InsDtlsChannelImp::State InsDtlsChannelImp::checkHandshake() {
@@ -220,7 +218,7 @@ InsDtlsChannelImp::State InsDtlsChannelImp::checkHandshake() {
     if (taken.srtpSetup) traceSrtpSetup(trace, taken.srtpSetup);
     ins::traceCertificate(trace, "insDtlsPeerCertificate", taken.peer.certificate);
     ins::traceChain(trace, "insDtlsVerifiedCertificateChain", taken.peer.verifiedChain);
-    trStreamSetPropertyCstrBool(trace, "insDtlsSessionReused", -1, taken.peer.isResumed);
+    tr::set(trace, "insDtlsSessionReused", taken.peer.isResumed);
 
     if (taken.peer.isResumed && !demands.acceptsResumption())
         return fail("[ins___DtlsChannelImpStateHandshake()] INS_STACK_FLAG_DISABLE_SESSION_REUSE");
@@ -413,6 +411,6 @@ bool InsDtlsChannelImp::tryFollowRepeatTime() {
     if (repeatTime != -1 && std::abs(time - repeatTime) <= repeatTimeTolerance) return true;
     repeatTime = time;
     pbTimerScheduleAt(repeatTimer, time);
-    trStreamTextFormatCstr(trace, "[ins___DtlsChannelImpProcessFunc()] Starting DTLS timer: %i ms.", -1, delay);
+    tr::line(trace, "[ins___DtlsChannelImpProcessFunc()] Starting DTLS timer: %i ms.", delay);
     return true;
 }

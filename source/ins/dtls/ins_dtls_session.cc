@@ -18,7 +18,7 @@
 constexpr int maxDatagramsInRun = 256;  // then the other processes of the worker have their turn
 
 struct InsDtlsSessionImp : pb::Object<InsDtlsSessionImp, ins___sort_INS___DTLS_SESSION_IMP> {
-    const Ref<TrStream> trace = trStreamCreateCstr("INS_DTLS_SESSION", -1);
+    const Ref<TrStream> trace = tr::stream("INS_DTLS_SESSION");
     const Ref<PbProcess> process =
         pb___ProcessCreate(PB_PROCESS_PRIORITY_HIGH, run, this, "ins___DtlsSessionImpProcessFunc");
     const Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
@@ -136,7 +136,7 @@ void InsDtlsSessionImp::offerChannel(InUdpAddress* peer, ins::Ssl ssl) {
 }
 
 void InsDtlsSessionImp::halt() {
-    trStreamTextCstr(trace, "[ins___DtlsSessionImpHalt()]", -1);
+    tr::line(trace, "[ins___DtlsSessionImpHalt()]");
     {
         pb::Guard guard(monitor);
         pbProcessHalt(process);
@@ -145,7 +145,7 @@ void InsDtlsSessionImp::halt() {
 }
 
 void InsDtlsSessionImp::end(const char* text) {
-    trStreamTextCstr(trace, text, -1);
+    tr::line(trace, text);
     hasEnded.set();
 }
 
@@ -224,18 +224,16 @@ static Ref<InsDtlsSession> tryCreate(InsStack* stack, int64_t flags, InStack* in
     if (flags & INS_DTLS_FLAG_SERVER) imp.listeningPipe = insDtlsIoCreate();
 
     trAnchorComplete(optionalAnchor, imp.trace);
-    trStreamTextFormatCstr(imp.trace, "[ins___DtlsSessionImpCreate()] flags: %~s", -1, insDtlsFlagsToString(flags).obj);
-    insStackTraceCompleteAnchor(stack, Ref(trAnchorCreate(imp.trace, TR_ANCHOR_ON)));
-    inStackTraceCompleteAnchor(inStack, Ref(trAnchorCreate(imp.trace, TR_ANCHOR_USES)));
+    tr::line(imp.trace, "[ins___DtlsSessionImpCreate()] flags: %~s", insDtlsFlagsToString(flags));
+    insStackTraceCompleteAnchor(stack, tr::anchor(imp.trace, TR_ANCHOR_ON));
+    inStackTraceCompleteAnchor(inStack, tr::anchor(imp.trace, TR_ANCHOR_USES));
     Ref<InsDtlsOpensslCtx> context = imp.presentContext();
     if (!context) {
         tr::fail(imp.trace, "[ins___DtlsSessionImpCreate()]  ins___StackDtlsOpensslCtx(): null");
         return nullptr;
     }
-    ins___DtlsOpensslCtxTraceCompleteAnchor(context, Ref(trAnchorCreate(imp.trace, TR_ANCHOR_USES)));
-    if (optionalSrtpOptions)
-        trStreamSetPropertyCstrStore(imp.trace, "insDtlsSrtpOptions", -1,
-                                     Ref(insDtlsSrtpOptionsStore(optionalSrtpOptions)));
+    ins___DtlsOpensslCtxTraceCompleteAnchor(context, tr::anchor(imp.trace, TR_ANCHOR_USES));
+    if (optionalSrtpOptions) tr::set(imp.trace, "insDtlsSrtpOptions", insDtlsSrtpOptionsStore(optionalSrtpOptions));
     return sess;
 }
 
@@ -246,7 +244,7 @@ New<InsDtlsSession> insDtlsSessionTryCreateWithUdpChannel(InsStack* stack, int64
     Ref sess = tryCreate(stack, flags, Ref(inUdpChannelStack(udpChannel)), optionalSrtpOptions, optionalAnchor);
     if (!sess) return nullptr;
     sess->imp->udpChannel = udpChannel;
-    inUdpChannelTraceCompleteAnchor(udpChannel, Ref(trAnchorCreate(sess->imp->trace, TR_ANCHOR_USES)));
+    inUdpChannelTraceCompleteAnchor(udpChannel, tr::anchor(sess->imp->trace, TR_ANCHOR_USES));
     pbProcessSchedule(sess->imp->process);
     return sess;
 }
@@ -308,7 +306,7 @@ void insDtlsSessionTerminate(InsDtlsSession* sess) {
     InsDtlsSessionImp& imp = impOf(sess);
     pb::Guard guard(imp.monitor);
     if (imp.terminating.isSet()) return;
-    trStreamTextCstr(imp.trace, "[ins___DtlsSessionImpTerminate()]", -1);
+    tr::line(imp.trace, "[ins___DtlsSessionImpTerminate()]");
     imp.terminating.set();
     if (imp.channelPipes.empty()) imp.end("[ins___DtlsSessionImpTerminate()] End.");
 }

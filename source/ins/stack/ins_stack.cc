@@ -15,7 +15,7 @@
 #include "tr/tr.h"
 
 struct InsStackImp : pb::Object<InsStackImp, ins___sort_INS___STACK_IMP> {
-    Ref<TrStream> trace = trStreamCreateCstr("INS_STACK", -1);
+    Ref<TrStream> trace = tr::stream("INS_STACK");
     Ref<PbProcess> process =
         pb___ProcessCreateWithDomain(Ref(cry___GenerateDomain()), run, this, "ins___StackImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
@@ -42,10 +42,6 @@ struct InsStackImp : pb::Object<InsStackImp, ins___sort_INS___STACK_IMP> {
 
     void choosePrivateStack();
     void rebuildContexts();
-
-    New<TrAnchor> anchorFor(const char* annotation) const {
-        return trAnchorCreateWithAnnotationCstr(trace, TR_ANCHOR_USES, annotation, -1);
-    }
 };
 
 PB_DEFINE_TYPE(InsStackImp, ins___StackImp, ins, INS___STACK_IMP);
@@ -78,7 +74,8 @@ bool InsStackImp::followObserver() {
     Ref<PbObj> object = csObjectObserverObject(observer);
     if (cryX509StackFrom(object) == observedX509Stack) return false;
     observedX509Stack = cryX509StackFrom(object);
-    if (observedX509Stack) cryX509StackTraceCompleteAnchor(observedX509Stack, Ref(anchorFor("insCryX509Stack")));
+    if (observedX509Stack)
+        cryX509StackTraceCompleteAnchor(observedX509Stack, tr::anchor(trace, TR_ANCHOR_USES, "insCryX509Stack"));
     x509Session = nullptr;
     return true;
 }
@@ -91,7 +88,7 @@ void InsStackImp::choosePrivateStack() {
     Ref<CryX509StackOptions> x509Options = cryX509StackOptionsCreate();
     if (insStackOptionsCryX509StackFallbackMode(appliedOptions) == INS_STACK_CRY_X509_STACK_FALLBACK_MODE_DTLS_SRTP)
         cryX509StackOptionsSetIdentityMode(&x509Options, CRY_X509_STACK_IDENTITY_MODE_GENERATE);
-    privateX509Stack = cryX509StackCreate(x509Options, Ref(anchorFor("insPrivateCryX509Stack")));
+    privateX509Stack = cryX509StackCreate(x509Options, tr::anchor(trace, TR_ANCHOR_USES, "insPrivateCryX509Stack"));
     x509Session = nullptr;
 }
 
@@ -100,7 +97,7 @@ bool InsStackImp::renewSession() {
         return false;
     CryX509Stack* inUse = observedX509Stack ? observedX509Stack : privateX509Stack;
     if (!inUse) return false;
-    x509Session = cryX509SessionCreate(inUse, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    x509Session = cryX509SessionCreate(inUse, tr::anchor(trace, TR_ANCHOR_USES));
     cryX509SessionIdentityChangedAddSignalable(x509Session, signalable);
     cryX509SessionTrustChangedAddSignalable(x509Session, signalable);
     return true;
@@ -110,9 +107,11 @@ void InsStackImp::rebuildContexts() {
     Ref<InsDtlsOpensslCtx> dtls;
     Ref<InsTlsOpensslCtx> tls;
     if (x509Session) {
-        dtls = ins___DtlsOpensslCtxTryCreate(x509Session, appliedOptions, Ref(anchorFor("insDtlsOpensslCtx")));
+        dtls = ins___DtlsOpensslCtxTryCreate(x509Session, appliedOptions,
+                                             tr::anchor(trace, TR_ANCHOR_USES, "insDtlsOpensslCtx"));
         if (!dtls) tr::fail(trace, "[ins___StackImpProcessFunc()] ins___DtlsOpensslCtxTryCreate(): null");
-        tls = ins___TlsOpensslCtxTryCreate(x509Session, appliedOptions, Ref(anchorFor("insTtlsOpensslCtx")));
+        tls = ins___TlsOpensslCtxTryCreate(x509Session, appliedOptions,
+                                           tr::anchor(trace, TR_ANCHOR_USES, "insTtlsOpensslCtx"));
         if (!tls) tr::fail(trace, "[ins___StackImpProcessFunc()] ins___TlsOpensslCtxTryCreate(): null");
     } else {
         tr::fail(trace, "[ins___StackImpProcessFunc()] cryX509Session: null");
@@ -130,7 +129,7 @@ struct InsStack : pb::Object<InsStack, ins___sort_INS_STACK> {
     explicit InsStack(InsStackOptions* opt) : imp(pb::make<InsStackImp>(opt)) {}
 
     ~InsStack() {
-        trStreamTextCstr(imp->trace, "[ins___StackImpHalt()]", -1);
+        tr::line(imp->trace, "[ins___StackImpHalt()]");
         pbProcessHalt(imp->process);
     }
 };

@@ -27,8 +27,7 @@ InsTlsChannelImp::InsTlsChannelImp(InsStack* stack, InsTlsOpensslCtx* context, i
       remoteAddress(inTcpChannelRemoteAddress(tcpChannel)),
       tcpFlags(inTcpChannelFlags(tcpChannel)),
       wire(tcpChannel) {
-    if (optionalPolicy && trSystemAcceptsMessages())
-        trStreamSetPropertyCstrStore(trace, "insPolicy", -1, Ref(insPolicyStore(optionalPolicy)));
+    if (optionalPolicy && trSystemAcceptsMessages()) tr::set(trace, "insPolicy", insPolicyStore(optionalPolicy));
     pb::Guard guard(monitor);
     startHandshake();
 }
@@ -64,16 +63,15 @@ static InsTlsChannelImp& impOf(InsTlsChannel* chan) {
 // Creation.
 
 static New<TrStream> createTrace(InsStack* stack, TrAnchor* optionalAnchor) {
-    Ref<TrStream> trace = trStreamCreateCstr("INS_TLS_CHANNEL", -1);
-    trAnchorComplete(optionalAnchor, trace);
-    insStackTraceCompleteAnchor(stack, Ref(trAnchorCreate(trace, TR_ANCHOR_ON)));
+    Ref<TrStream> trace = tr::stream("INS_TLS_CHANNEL", optionalAnchor);
+    insStackTraceCompleteAnchor(stack, tr::anchor(trace, TR_ANCHOR_ON));
     trStreamSetPayloadTypeCstr(trace, "PB_BUFFER", -1);
     return trace;
 }
 
 static New<InsTlsOpensslCtx> takeContext(InsStack* stack, TrStream* trace, const char* creator) {
     Ref<InsTlsOpensslCtx> context = ins___StackTlsOpensslCtx(stack);
-    if (context) ins___TlsOpensslCtxTraceCompleteAnchor(context, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    if (context) ins___TlsOpensslCtxTraceCompleteAnchor(context, tr::anchor(trace, TR_ANCHOR_USES));
     else tr::fail(trace, "[%lc()] ins___StackTlsOpensslCtx(): null", creator);
     return context;
 }
@@ -90,7 +88,7 @@ New<InsTlsChannel> insTlsChannelTryCreate(InsStack* stack, InsPolicy* optionalPo
 
     Ref<InTcpChannel> tcpChannel =
         inTcpChannelTryCreate(inStack, optionalQosStack, optionalMapStack, optionalFilter, optionalLocalPort,
-                              remoteAddress, tcpFlags, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+                              remoteAddress, tcpFlags, tr::anchor(trace, TR_ANCHOR_USES));
     if (!tcpChannel) {
         tr::fail(trace, "[ins___TlsChannelImpTryCreate()] inTcpChannelTryCreate(): null");
         return nullptr;
@@ -107,7 +105,7 @@ New<InsTlsChannel> insTlsChannelTryCreateWithTcpChannel(InsStack* stack, int64_t
     Ref<InsTlsOpensslCtx> context = takeContext(stack, trace, "ins___TlsChannelImpTryCreateWithTcpChannel");
     if (!context) return nullptr;
 
-    inTcpChannelTraceCompleteAnchor(tcpChannel, Ref(trAnchorCreate(trace, TR_ANCHOR_USES)));
+    inTcpChannelTraceCompleteAnchor(tcpChannel, tr::anchor(trace, TR_ANCHOR_USES));
     return pb::make<InsTlsChannel>(stack, context, mode, optionalPolicy, tcpChannel, trace);
 }
 

@@ -5,7 +5,7 @@
 #include "tr/tr.h"
 
 struct InsTlsChannelListener : pb::Object<InsTlsChannelListener, ins___sort_INS_TLS_CHANNEL_LISTENER> {
-    Ref<TrStream> trace = trStreamCreateCstr("INS_TLS_CHANNEL_LISTENER", -1);
+    Ref<TrStream> trace = tr::stream("INS_TLS_CHANNEL_LISTENER");
     Ref<InsStack> stack;
     Ref<InTcpChannelListener> tcpListener;
 };
@@ -21,10 +21,10 @@ New<InsTlsChannelListener> insTlsChannelListenerTryCreate(InsStack* stack, InSta
     Ref lsn = pb::make<InsTlsChannelListener>();
     trAnchorComplete(optionalAnchor, lsn->trace);
     lsn->stack = stack;
-    insStackTraceCompleteAnchor(stack, Ref(trAnchorCreate(lsn->trace, TR_ANCHOR_ON)));
+    insStackTraceCompleteAnchor(stack, tr::anchor(lsn->trace, TR_ANCHOR_ON));
     lsn->tcpListener =
         inTcpChannelListenerTryCreate(inStack, optionalQosStack, optionalMapStack, optionalFilter, optionalLocalPort,
-                                      tcpFlags, Ref(trAnchorCreate(lsn->trace, TR_ANCHOR_USES)));
+                                      tcpFlags, tr::anchor(lsn->trace, TR_ANCHOR_USES));
     if (!lsn->tcpListener) {
         tr::fail(lsn->trace, "[insTlsChannelListenerTryCreate()] inTcpChannelListenerTryCreate(): null");
         return nullptr;
@@ -43,7 +43,7 @@ New<InsTlsChannelProposal> insTlsChannelListenerListen(InsTlsChannelListener* ls
     if (insTlsChannelListenerError(lsn)) return nullptr;
     Ref<InTcpChannelProposal> tcpProp = inTcpChannelListenerListen(lsn->tcpListener);
     if (!tcpProp) return nullptr;
-    Ref<TrAnchor> anchor = trAnchorCreate(lsn->trace, TR_ANCHOR_CREATES);
+    Ref<TrAnchor> anchor = tr::anchor(lsn->trace, TR_ANCHOR_CREATES);
     inTcpChannelProposalTraceCompleteAnchor(tcpProp, anchor);
     return ins___TlsChannelProposalCreate(lsn->stack, tcpProp, anchor);
 }

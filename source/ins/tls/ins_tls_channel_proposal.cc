@@ -3,7 +3,7 @@
 #include "tr/tr.h"
 
 struct InsTlsChannelProposal : pb::Object<InsTlsChannelProposal, ins___sort_INS_TLS_CHANNEL_PROPOSAL> {
-    Ref<TrStream> trace = trStreamCreateCstr("INS_TLS_CHANNEL_PROPOSAL", -1);
+    Ref<TrStream> trace = tr::stream("INS_TLS_CHANNEL_PROPOSAL");
     Ref<InsStack> stack;
     Ref<InTcpChannelProposal> tcpProposal;
 
@@ -19,7 +19,7 @@ New<InsTlsChannelProposal> ins___TlsChannelProposalCreate(InsStack* stack, InTcp
     PB_CHECK( tcpProp );
     Ref prop = pb::make<InsTlsChannelProposal>(stack, tcpProp);
     trAnchorComplete(optionalAnchor, prop->trace);
-    inTcpChannelProposalTraceCompleteAnchor(tcpProp, Ref(trAnchorCreate(prop->trace, TR_ANCHOR_USES)));
+    inTcpChannelProposalTraceCompleteAnchor(tcpProp, tr::anchor(prop->trace, TR_ANCHOR_USES));
     return prop;
 }
 
@@ -47,10 +47,10 @@ New<InsTlsChannel> insTlsChannelProposalAccept(InsTlsChannelProposal* prop, InsP
     PB_CHECK( prop );
     Ref<InTcpChannel> tcpChannel = inTcpChannelProposalAccept(prop->tcpProposal);
     if (!tcpChannel) {
-        trStreamTextCstr(prop->trace, "[insTlsChannelProposalAccept()] inTcpChannelProposalAccept(): null", -1);
+        tr::line(prop->trace, "[insTlsChannelProposalAccept()] inTcpChannelProposalAccept(): null");
         return nullptr;
     }
-    Ref<TrAnchor> anchor = trAnchorCreate(prop->trace, TR_ANCHOR_LEADS_TO);
+    Ref<TrAnchor> anchor = tr::anchor(prop->trace, TR_ANCHOR_LEADS_TO);
     Ref<InsTlsChannel> chan =
         insTlsChannelTryCreateWithTcpChannel(prop->stack, INS_MODE_SERVER, optionalPolicy, tcpChannel, anchor);
     if (!chan) tr::fail(prop->trace, "[insTlsChannelProposalAccept()] insTlsChannelTryCreateWithTcpChannel(): null");

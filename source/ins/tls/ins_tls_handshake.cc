@@ -179,26 +179,24 @@ TlsHandshake::State TlsHandshake::takeResults() {
         imp.peer.verifiedChain = cry___X509CertificatesTryCreateFromOpensslStackOfX509(chain);
     imp.peer.isResumed = SSL_session_reused(imp.ssl.get());
     traceChain(imp.trace, "insTlsVerifiedCertificateChain", imp.peer.verifiedChain);
-    trStreamSetPropertyCstrBool(imp.trace, "insTlsSessionReused", -1, imp.peer.isResumed);
+    tr::set(imp.trace, "insTlsSessionReused", imp.peer.isResumed);
 
     if (imp.peer.isResumed && !imp.demands.acceptsResumption())
         return fail("[ins___TlsChannelImpHandshakeInitial()] INS_STACK_FLAG_DISABLE_SESSION_REUSE");
-    trStreamTextCstr(imp.trace, "[ins___TlsChannelImpHandshakeInitial()] success", -1);
+    tr::line(imp.trace, "[ins___TlsChannelImpHandshakeInitial()] success");
     return Validate;
 }
 
 void TlsHandshake::leaveInitial(bool hasSucceeded) {
     timer = nullptr;
-    trStreamSetPropertyCstrBool(imp.trace, "insTlsHandshakeSucceeded", -1, hasSucceeded);
-    if (Ref<PbBuffer> pcap = imp.wire.endCapture())
-        trStreamSetPropertyCstrBuffer(imp.trace, "insTlsHandshakePcap", -1, pcap);
+    tr::set(imp.trace, "insTlsHandshakeSucceeded", hasSucceeded);
+    if (Ref<PbBuffer> pcap = imp.wire.endCapture()) tr::set(imp.trace, "insTlsHandshakePcap", pcap);
 }
 
 TlsHandshake::State TlsHandshake::validate() {
     if (!imp.peer.certificate && imp.demands.acceptsNoCertificate() && !SSL_get0_peer_certificate(imp.ssl.get())) {
-        trStreamTextCstr(
-            imp.trace, "[ins___TlsChannelImpHandshakeValidate()] no peer certificate, client certificate not requested",
-            -1);
+        tr::line(imp.trace,
+                 "[ins___TlsChannelImpHandshakeValidate()] no peer certificate, client certificate not requested");
         return accept();
     }
     if (!imp.peer.certificate) {
@@ -222,7 +220,7 @@ TlsHandshake::State TlsHandshake::validate() {
 }
 
 TlsHandshake::State TlsHandshake::accept() {
-    trStreamTextCstr(imp.trace, "[ins___TlsChannelImpHandshakeValidate()] certificate validation succeeded", -1);
+    tr::line(imp.trace, "[ins___TlsChannelImpHandshakeValidate()] certificate validation succeeded");
     imp.verdict = {true, validator};
 
     // Also where any path will do: without SSL_VERIFY_PEER, OpenSSL ignores the callback's answer.
@@ -240,7 +238,7 @@ TlsHandshake::State TlsHandshake::mapped() {
         inTcpChannelMappedAddSignalable(tcp, signalable);
         return Mapped;
     }
-    trStreamTextCstr(imp.trace, "[ins___TlsChannelImpHandshakeMapped()] inTcpChannelMapped(): true", -1);
+    tr::line(imp.trace, "[ins___TlsChannelImpHandshakeMapped()] inTcpChannelMapped(): true");
     return Succeeded;
 }
 

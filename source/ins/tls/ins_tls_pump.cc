@@ -126,7 +126,7 @@ void InsTlsChannelImp::writeCloseNotify() {
 
 void InsTlsChannelImp::answerCloseNotify() {
     if (!isClosing) {
-        trStreamTextCstr(trace, "[ins___TlsChannelImpOpensslRun()] remote shutdown", -1);
+        tr::line(trace, "[ins___TlsChannelImpOpensslRun()] remote shutdown");
         writeCloseNotify();
     }
     finishClosing();
@@ -160,7 +160,7 @@ void InsTlsChannelImp::finishSending() {
 
 void InsTlsChannelImp::finishClosing() {
     if (wire.flush()) {
-        trStreamTextCstr(trace, "[ins___TlsChannelImpOpensslRun()] normal shutdown", -1);
+        tr::line(trace, "[ins___TlsChannelImpOpensslRun()] normal shutdown");
         finish();
     } else {
         tr::fail(trace, "[ins___TlsChannelImpOpensslRun()] bytesUnsent: %i", wire.unsentCount());
@@ -186,5 +186,5 @@ void InsTlsChannelImp::tracePayload(const char* format, const uint8_t* bytes, in
     Ref<PbBuffer> payload;
     if (!isSuppressed && !(tcpFlags & IN_TCP_FLAG_SUPPRESS_TRACE))
         payload = pbBufferCreateFromBytesCopy(bytes, byteCount);
-    trStreamMessageFormatCstr(trace, TR_MESSAGE_HIGH_VOLUME, payload, format, -1, byteCount);
+    tr::message(trace, TR_MESSAGE_HIGH_VOLUME, payload, format, byteCount);
 }

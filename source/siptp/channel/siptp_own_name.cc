@@ -2,9 +2,9 @@
 #include "in/in.h"
 #include "pb/exec/pb_timer.h"
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/base/siptp_options.h"
 #include "siptp/location/siptp_address.h"
+#include "tr/tr.h"
 
 // In milliseconds. It can be short, since the stack's own cache decides how often a name server is asked.
 constexpr int64_t nameLifetime = 1000;
@@ -25,7 +25,9 @@ Ref<PbString> OwnName::maddr(SiptpOptions* opt) const {
 }
 
 OwnNameLookup::OwnNameLookup(InStack* stack, InAddress* address, TrStream* trace)
-    : stack(stack), result(address), reverse(inDnsQueryDomainNamesCreate(stack, address, anchorOn(trace))) {}
+    : stack(stack),
+      result(address),
+      reverse(inDnsQueryDomainNamesCreate(stack, address, tr::anchor(trace, TR_ANCHOR_USES))) {}
 
 void OwnNameLookup::finishReverse(const NameAsker& asker) {
     Ref<InDnsQueryDomainNames> query = std::move(reverse);
@@ -37,7 +39,7 @@ void OwnNameLookup::finishReverse(const NameAsker& asker) {
         if (!sipsnHostOk(name) || !inDnsIdnaDomainNameOk(name)) continue;
         if (Ref(inAddressTryCreateFromHost(name))) return;  // that is the answer for an address without a name
         result.name = name;
-        forward = inDnsQueryAddressesCreate(stack, name, anchorOn(asker.trace));
+        forward = inDnsQueryAddressesCreate(stack, name, tr::anchor(asker.trace, TR_ANCHOR_USES));
         return;
     }
 }

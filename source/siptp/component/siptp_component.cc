@@ -5,9 +5,9 @@
 #include "in/in.h"
 #include "ins/stack/ins_stack.h"
 #include "inws/inws.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/component/siptp_own_iri.h"
 #include "siptp/registry/siptp_registry.h"
+#include "tr/tr.h"
 
 // The milliseconds between attempts to come up; they double from the one to the other.
 constexpr int64_t firstRetryInterval = 1000;
@@ -64,8 +64,8 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
     int64_t retryInterval PB_GUARDED_BY(monitor) = 0;
 
     SiptpComponentImp(SiptpOptions* opt, TrAnchor* optionalAnchor)
-        : trace(siptp::createTrace("SIPTP_COMPONENT", optionalAnchor)),
-          flows(siptp___ComponentFlowsCreate(opt, siptp::anchorOn(trace))),
+        : trace(tr::stream("SIPTP_COMPONENT", optionalAnchor)),
+          flows(siptp___ComponentFlowsCreate(opt, tr::anchor(trace, TR_ANCHOR_USES))),
           givenOptions(opt) {}
 
     void run() {
@@ -102,7 +102,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         PB_REQUIRES(monitor) {
         if (field == object) return false;
         pb::replace(field, object);
-        Ref<TrAnchor> anchor = siptp::anchorOn(trace, annotation);
+        Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_USES, annotation);
         if (object) completeAnchor(object, anchor);
         hasChanged = true;
         return true;
@@ -154,7 +154,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
         bool isNewAddress = (address <=> configuration.inStackAddress) != 0;
         if (isNewAddress) {
             configuration.inStackAddress = address;
-            tr___StreamSetPropertyCstrObj(trace, "siptpInStackAddress", -1, inAddressObj(address));
+            tr::set(trace, "siptpInStackAddress", address);
             resetRetries();
         }
         bool isNewInterface = take(configuration.primaryInterface, interface, "siptpInStackPrimaryInterface",
@@ -178,8 +178,8 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
             ownIri.advance({configuration, ports, inwsState, flows->context->ownNames});
         if (!result || ((result->iri <=> own.iri) == 0 && (result->address <=> own.address) == 0)) return;
         own = *result;
-        tr___StreamSetPropertyCstrObj(trace, "siptpLocalIri", -1, pbStringObj(own.iri));
-        tr___StreamSetPropertyCstrObj(trace, "siptpLocalMappedAddress", -1, inAddressObj(own.address));
+        tr::set(trace, "siptpLocalIri", own.iri);
+        tr::set(trace, "siptpLocalMappedAddress", own.address);
         hasChanged = true;
     }
 
@@ -194,8 +194,7 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
             resetRetries();
         } else if (!pbTimerScheduled(retryTimer)) {
             retryInterval = std::clamp(2 * retryInterval, firstRetryInterval, lastRetryInterval);
-            trStreamTextFormatCstr(trace, "[siptp___ComponentImpProcessFunc()] starting timer: %i ms", -1,
-                                   retryInterval);
+            tr::line(trace, "[siptp___ComponentImpProcessFunc()] starting timer: %i ms", retryInterval);
             pbTimerSchedule(retryTimer, retryInterval);
         }
     }
@@ -217,7 +216,7 @@ struct SiptpComponent : pb::Object<SiptpComponent, siptp___sort_SIPTP_COMPONENT>
 
     ~SiptpComponent() {
         pb::Guard guard(imp->monitor);
-        trStreamTextCstr(imp->trace, "[siptp___ComponentImpHalt()]", -1);
+        tr::line(imp->trace, "[siptp___ComponentImpHalt()]");
         pbProcessHalt(imp->process);
         siptp___ComponentFlowsHalt(imp->flows);
     }

@@ -1,8 +1,8 @@
 #include "siptp/component/siptp_flow_owner.h"
 #include "pb/object/pb_record.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/registry/siptp_component_flows.h"
+#include "tr/tr.h"
 
 struct SiptpFlowOwner : pb::Object<SiptpFlowOwner, siptp___sort_SIPTP_FLOW_OWNER> {
     Ref<TrStream> trace;
@@ -20,21 +20,22 @@ New<SiptpFlowOwner> siptpFlowOwnerTryCreate(SiptpComponent* comp, SiptpLocation*
                                             TrAnchor* optionalAnchor) {
     PB_CHECK( comp );
     PB_CHECK( location );
-    Ref<TrStream> trace = siptp::createTrace("SIPTP_FLOW_OWNER", optionalAnchor);
+    Ref<TrStream> trace = tr::stream("SIPTP_FLOW_OWNER", optionalAnchor);
     Ref<SiptpComponentFlows> flows = siptp___ComponentFlows(comp);
-    Ref<SiptpFlow> flow = siptp___ComponentFlowsTryCreateOwnedFlow(flows, location, flags, siptp::anchorOn(trace));
+    Ref<SiptpFlow> flow =
+        siptp___ComponentFlowsTryCreateOwnedFlow(flows, location, flags, tr::anchor(trace, TR_ANCHOR_USES));
     if (!flow) {
         tr::fail(trace, "[siptpFlowOwnerTryCreate()] siptp___ComponentFlowsTryCreateOwnedFlow(): null");
         return nullptr;
     }
-    siptpFlowTraceCompleteAnchor(flow, siptp::anchorOn(trace));
+    siptpFlowTraceCompleteAnchor(flow, tr::anchor(trace, TR_ANCHOR_USES));
     return pb::make<SiptpFlowOwner>(trace, flow);
 }
 
 New<SiptpFlowOwner> siptpFlowOwnerTryCreateWithFlow(SiptpFlow* flow, TrAnchor* optionalAnchor) {
     PB_CHECK( flow );
-    Ref<TrStream> trace = siptp::createTrace("SIPTP_FLOW_OWNER", optionalAnchor);
-    siptpFlowTraceCompleteAnchor(flow, siptp::anchorOn(trace));
+    Ref<TrStream> trace = tr::stream("SIPTP_FLOW_OWNER", optionalAnchor);
+    siptpFlowTraceCompleteAnchor(flow, tr::anchor(trace, TR_ANCHOR_USES));
     if (!siptp___FlowOwnerTryRegister(flow)) {
         tr::fail(trace, "[siptpFlowOwnerTryCreateWithFlow()] siptp___FlowOwnerTryRegister(): false");
         return nullptr;

@@ -2,7 +2,7 @@
 #include "in/in.h"
 #include "ins/tls/ins_tls_channel_listener.h"
 #include "inws/inws.h"
-#include "siptp/base/siptp_anchors.h"
+#include "tr/tr.h"
 
 namespace siptp {
 bool PortBasis::operator==(const PortBasis& other) const {
@@ -155,7 +155,7 @@ template <class Channel> bool Ports::closeIfUnfit(Port<Channel>& port, const Con
         return false;
     }
     port = {};
-    anchorOn(trace, Kind<Channel>::annotation);  // left open, it shows that the link is gone
+    tr::anchor(trace, TR_ANCHOR_USES, Kind<Channel>::annotation);  // left open, it shows that the link is gone
     return true;
 }
 
@@ -169,7 +169,7 @@ template <class Channel> bool Ports::openIfMissing(Port<Channel>& port, const Co
         tr::fail(trace, "[siptp___ComponentImpProcessFunc()] %lc: configuration invalid", Kind<Channel>::name);
         return false;
     }
-    port.channel = Kind<Channel>::open(basis, anchorOn(trace, Kind<Channel>::annotation));
+    port.channel = Kind<Channel>::open(basis, tr::anchor(trace, TR_ANCHOR_USES, Kind<Channel>::annotation));
     if (!port.channel) {
         tr::fail(trace, "[siptp___ComponentImpProcessFunc()] %lc", Kind<Channel>::openFailure);
         return false;

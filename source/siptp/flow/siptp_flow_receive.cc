@@ -108,10 +108,9 @@ bool SiptpFlowImp::deliver(SiptpFlow* flow, std::string_view bytes) {
 bool SiptpFlowImp::tryEnqueue(SiptpFlow* flow, int64_t othersWaiting, std::string_view bytes) {
     if (isOverQueueLimit(0)) return false;
     if (context->queue.tryAdd(flow, othersWaiting, bytes)) return true;
-    trStreamTextFormatCstr(
-        context->registry->trace,
-        "[siptp___ComponentFlowsProcessFunc()] Receive queue limit exceeded, dropping message from %o", -1,
-        siptpAddressObj(remoteAddress));
+    tr::line(context->registry->trace,
+             "[siptp___ComponentFlowsProcessFunc()] Receive queue limit exceeded, dropping message from %o",
+             siptpAddressObj(remoteAddress));
     return false;
 }
 
@@ -199,15 +198,14 @@ void SiptpFlowImp::traceDropped(std::string_view bytes, const char* reason) {
     if (!trSystemAcceptsMessages()) return;
     Ref<PbBuffer> payload = pb::buffer(bytes);
     int64_t kind = bytes.find_first_not_of("\r\n") == bytes.npos ? TR_MESSAGE_ORDINARY : TR_MESSAGE_FAILURE;
-    trStreamMessageFormatCstr(trace, kind, payload, "[%lc()] %lc", -1, loopName(), reason);
+    tr::message(trace, kind, payload, "[%lc()] %lc", loopName(), reason);
 }
 
 void SiptpFlowImp::traceMessage(SipsnMessage* message, PbBuffer* bytes, const char* verb) {
     if (sipsnMessageIsRequest(message))
-        trStreamMessageFormatCstr(trace, TR_MESSAGE_ORDINARY, bytes, "[%lc()] %lc %~s", -1, loopName(), verb,
-                                  sipsnMessageRequestMethod(message).obj);
+        tr::message(trace, TR_MESSAGE_ORDINARY, bytes, "[%lc()] %lc %~s", loopName(), verb,
+                    sipsnMessageRequestMethod(message));
     else
-        trStreamMessageFormatCstr(trace, TR_MESSAGE_ORDINARY, bytes, "[%lc()] %lc response (%i %~s)", -1, loopName(),
-                                  verb, sipsnMessageResponseStatusCode(message),
-                                  sipsnMessageResponseReasonPhrase(message).obj);
+        tr::message(trace, TR_MESSAGE_ORDINARY, bytes, "[%lc()] %lc response (%i %~s)", loopName(), verb,
+                    sipsnMessageResponseStatusCode(message), sipsnMessageResponseReasonPhrase(message));
 }

@@ -2,10 +2,10 @@
 // that has send filters, or whose flow is not open yet, becomes a job for the flow's process; so does what a connection
 // can't take at once. Both roads check the peer's names, add the Via and check the size with the same functions.
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/flow/siptp_connection_sender.h"
 #include "siptp/flow/siptp_flow_imp.h"
 #include "siptp/location/siptp_location.h"
+#include "tr/tr.h"
 
 // A peer that does not read its answers is not read either: from so many waiting responses on, until half of them are
 // gone. Our requests don't count: a server that is behind with them may be waiting for us to read its answers.
@@ -29,7 +29,7 @@ bool SiptpFlowImp::isMeantForPeer(SiptpLocation* optionalLocation) {
     if (!optionalLocation || !connection) return true;
     Ref<CryX509Sans> sans = siptpLocationSans(optionalLocation);
     if (!sans || connection->peerIsOneOf(sans)) return true;
-    trStreamTextFormatCstr(trace, "[%lc()] %lc", -1, loopName(), connection->texts().wrongPeer);
+    tr::line(trace, "[%lc()] %lc", loopName(), connection->texts().wrongPeer);
     return false;
 }
 
@@ -48,10 +48,10 @@ bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size, bool hasTri
     int64_t maxSize = remoteEndpoint.length == 4 ? largestIpv4Datagram : largestIpv6Datagram;
     if (givenMaxSize != -1) maxSize = std::min(maxSize, givenMaxSize);
     if (size > maxSize) {
-        trStreamTextFormatCstr(
+        tr::line(
             trace,
             "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds maximum for UDP transport (%i bytes)",
-            -1, size, maxSize);
+            size, maxSize);
         return false;
     }
     if (!couldGoByTcp || givenMaxSize != -1) return true;
@@ -59,9 +59,8 @@ bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size, bool hasTri
     int64_t ceiling = siptpOptionsSendUdpMtuCeiling(options);
     int64_t pathMtu = mtu != -1 ? mtu : assumedMtu;
     if (ceiling == -1 || size <= pathMtu - ceiling) return true;
-    trStreamTextFormatCstr(
-        trace, "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds MTU ceiling (%i-%i bytes)", -1, size,
-        pathMtu, ceiling);
+    tr::line(trace, "[siptp___FlowImpStateActiveUdp()] Message size (%i bytes) exceeds MTU ceiling (%i-%i bytes)", size,
+             pathMtu, ceiling);
     return false;
 }
 
@@ -127,7 +126,7 @@ void SiptpFlowImp::send(SiptpFlowSendJob* job, bool hasTriedTcp) {
 
 // All that follows is called under the monitor.
 void SiptpFlowImp::addJob(WaitingJob waiting) {
-    siptp___FlowSendJobTraceCompleteAnchor(waiting.job, Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)));
+    siptp___FlowSendJobTraceCompleteAnchor(waiting.job, tr::anchor(trace, TR_ANCHOR_CREATES));
     waiting.isResponse = sipsnMessageIsResponse(Ref(siptp___FlowSendJobMessage(waiting.job)));
     if (waiting.isResponse && !tryAddToBacklog(waiting)) {
         tr::fail(trace, "[%lc()] Too many responses wait to be sent", loopName());
@@ -159,7 +158,7 @@ int64_t SiptpFlowImp::prepare(WaitingJob& waiting) {
         return SIPTP___FLOW_SEND_RESULT_ERROR_SUBJECT_ALT_NAMES;
     waiting.bytes = siptp___FlowSendJobTryEncodeMessage(waiting.job, options, localAddress, viaHost, viaMaddr);
     if (!waiting.bytes) {
-        trStreamTextFormatCstr(trace, "[%lc()] siptp___FlowSendJobTryEncodeMessage(): null", -1, loopName());
+        tr::line(trace, "[%lc()] siptp___FlowSendJobTryEncodeMessage(): null", loopName());
         return SIPTP___FLOW_SEND_RESULT_ERROR_FILTER;
     }
     return check(Ref(siptp___FlowSendJobMessage(waiting.job)), waiting.bytes, waiting.hasTriedTcp);

@@ -1,14 +1,14 @@
 #include "siptp/flow/siptp_flow_user.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/flow/siptp_flow_imp.h"
+#include "tr/tr.h"
 
 struct SiptpFlowUser : pb::Object<SiptpFlowUser, siptp___sort_SIPTP_FLOW_USER> {
     Ref<TrStream> trace;
     siptp::FlowUse use;
 
     SiptpFlowUser(SiptpFlow* flow, TrAnchor* optionalAnchor)
-        : trace(siptp::createTrace("SIPTP_FLOW_USER", optionalAnchor)), use(flow) {
-        siptpFlowTraceCompleteAnchor(flow, siptp::anchorOn(trace));
+        : trace(tr::stream("SIPTP_FLOW_USER", optionalAnchor)), use(flow) {
+        siptpFlowTraceCompleteAnchor(flow, tr::anchor(trace, TR_ANCHOR_USES));
     }
 };
 

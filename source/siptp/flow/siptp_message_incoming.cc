@@ -1,8 +1,8 @@
 #include "siptp/flow/siptp_message_incoming.h"
 #include <mutex>
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/flow/siptp_flow_imp.h"
+#include "tr/tr.h"
 
 struct SiptpMessageIncoming : pb::Object<SiptpMessageIncoming, siptp___sort_SIPTP_MESSAGE_INCOMING> {
     siptp::FlowUse use;
@@ -14,10 +14,9 @@ struct SiptpMessageIncoming : pb::Object<SiptpMessageIncoming, siptp___sort_SIPT
 
     void completeAnchor(TrAnchor* optionalAnchor) {
         std::call_once(traceCreation, [this] {
-            trace = trStreamCreateCstr("SIPTP_MESSAGE_INCOMING", -1);
-            siptpFlowTraceCompleteAnchor(use.flow(), siptp::anchorOn(trace, "siptpFlow"));
-            if (trSystemAcceptsMessages())
-                trStreamSetPropertyCstrBuffer(trace, "siptpMessage", -1, Ref(sipsnMessageEncode(message)));
+            trace = tr::stream("SIPTP_MESSAGE_INCOMING");
+            siptpFlowTraceCompleteAnchor(use.flow(), tr::anchor(trace, TR_ANCHOR_USES, "siptpFlow"));
+            if (trSystemAcceptsMessages()) tr::set(trace, "siptpMessage", sipsnMessageEncode(message));
         });
         trAnchorComplete(optionalAnchor, trace);
     }
@@ -29,7 +28,7 @@ New<SiptpMessageIncoming> siptp___MessageIncomingCreate(SiptpFlow* flow, SipsnMe
     PB_CHECK( flow );
     PB_CHECK( msg );
     Ref<SiptpMessageIncoming> mi = pb::make<SiptpMessageIncoming>(flow, msg);
-    if (siptp::isWorthTracing(optionalAnchor)) mi->completeAnchor(optionalAnchor);
+    if (optionalAnchor || trSystemAcceptsMessages()) mi->completeAnchor(optionalAnchor);
     return mi;
 }
 

@@ -5,12 +5,12 @@
 #include "in/in.h"
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/locate/siptp_locator.h"
 #include "siptp/location/siptp_locate_filter.h"
 #include "siptp/location/siptp_location.h"
 #include "siptp/registry/siptp_configuration.h"
+#include "tr/tr.h"
 
 // A stranger's name server can give thousands of SRV targets with thousands of addresses each, and every pair would be
 // a location. Those behind these limits are ignored.
@@ -92,8 +92,7 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
         chooseTransports(componentFlags);
         if (!stack) return locator.fail("[siptp___LocateHostImpCreate()] inStack: NULL");
         if (!stackAddress) return locator.fail("[siptp___LocateHostImpCreate()] inAddress: NULL");
-        trStreamTextFormatCstr(locator.trace, "[siptp___LocateHostImpCreate()] inAddress: %o", -1,
-                               inAddressObj(stackAddress));
+        tr::line(locator.trace, "[siptp___LocateHostImpCreate()] inAddress: %o", stackAddress);
 
         if (hostAddress) return finish();
         if (!inDnsIdnaDomainNameOk(host)) return locator.succeed(Ref(pbVectorCreate()));
@@ -103,11 +102,11 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
 
     void traceQuestion() {
         TrStream* trace = locator.trace;
-        trStreamSetPropertyCstrString(trace, "siptpLocateHost", -1, host);
-        if (port != -1) trStreamSetPropertyCstrInt(trace, "siptpLocatePort", -1, port);
+        tr::set(trace, "siptpLocateHost", host);
+        if (port != -1) tr::set(trace, "siptpLocatePort", port);
         if (transport != SIPBN_TRANSPORT_INVALID)
-            trStreamSetPropertyCstrString(trace, "siptpLocateTransport", -1, Ref(sipbnTransportToString(transport)));
-        trStreamSetPropertyCstrString(trace, "siptpLocateFlags", -1, Ref(siptpLocateFlagsToString(flags)));
+            tr::set(trace, "siptpLocateTransport", sipbnTransportToString(transport));
+        tr::set(trace, "siptpLocateFlags", siptpLocateFlagsToString(flags));
     }
 
     bool allows(const Service& service, int64_t componentFlags) const {
@@ -119,8 +118,7 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
     void chooseTransports(int64_t componentFlags) {
         for (const Service& service : services) {
             bool isAllowed = allows(service, componentFlags);
-            trStreamTextFormatCstr(locator.trace, "[siptp___LocateHostImpCreate()] %lc: %b", -1, service.allowedText,
-                                   int(isAllowed));
+            tr::line(locator.trace, "[siptp___LocateHostImpCreate()] %lc: %b", service.allowedText, isAllowed);
             if (isAllowed && service.srvFormat) searches.push_back({&service});
         }
     }
@@ -133,8 +131,8 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
     void askForSrvRecords() {
         for (Search& search : searches) {
             Ref<PbString> name = pbStringCreateFromFormatCstr(search.service->srvFormat, -1, pbStringObj(host));
-            search.srvQuery =
-                inDnsQuerySrvCreate(stack, name, siptp::anchorOn(locator.trace, search.service->srvAnnotation));
+            search.srvQuery = inDnsQuerySrvCreate(
+                stack, name, tr::anchor(locator.trace, TR_ANCHOR_USES, search.service->srvAnnotation));
         }
     }
 
@@ -145,9 +143,8 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
             Ref<PbString> target = inDnsDataInSrvTarget(record);
             int64_t targetPort = inDnsDataInSrvPort(record);
             if (!target || !inDnsIdnaDomainNameOk(target) || !sipsnPortOk(targetPort)) continue;
-            Ref<TrAnchor> anchor = trAnchorCreateWithAnnotationFormatCstr(locator.trace, TR_ANCHOR_USES, "%lc%i", -1,
-                                                                          search.service->addressesAnnotation,
-                                                                          int64_t(search.targets.size()));
+            std::string annotation = search.service->addressesAnnotation + std::to_string(search.targets.size());
+            Ref<TrAnchor> anchor = tr::anchor(locator.trace, TR_ANCHOR_USES, annotation.c_str());
             search.targets.push_back({targetPort, inDnsQueryAddressesCreate(stack, target, anchor)});
         }
     }
@@ -166,8 +163,8 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
                     return inDnsQuerySrvEndAddSignalable(search.srvQuery, locator.process.signalable());
             for (Search& search : searches)
                 if (search.srvQuery) askForTargets(search);
-            hostQuery =
-                inDnsQueryAddressesCreate(stack, host, siptp::anchorOn(locator.trace, "siptpLocateQueryAddressesHost"));
+            hostQuery = inDnsQueryAddressesCreate(
+                stack, host, tr::anchor(locator.trace, TR_ANCHOR_USES, "siptpLocateQueryAddressesHost"));
         }
         for (const Search& search : searches)
             for (const Target& target : search.targets)

@@ -3,9 +3,9 @@
 #include "pb/base/value/pb_vector.h"
 #include "sipbn/iri/sipbn_sip_iri.h"
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/locate/siptp_locate_host.h"
 #include "siptp/locate/siptp_locator.h"
+#include "tr/tr.h"
 
 static void runLocator(PbObj* argument);
 
@@ -33,28 +33,26 @@ struct SiptpLocateRequestImp : pb::Object<SiptpLocateRequestImp, siptp___sort_SI
     void start() PB_REQUIRES(locator.monitor) {
         TrStream* trace = locator.trace;
         if (trSystemAcceptsMessages())
-            trStreamTextFormatCstr(trace, "[siptp___LocateRequestImpCreate()] flags: %~s", -1,
-                                   siptpLocateFlagsToString(flags).obj);
+            tr::line(trace, "[siptp___LocateRequestImpCreate()] flags: %~s", siptpLocateFlagsToString(flags));
         Ref<PbString> hop = nextHop();
         if (!hop) return locator.fail("[siptp___LocateRequestImpCreate()] sipsnHeaderRouteTryDecodeRouteAt(): null");
-        trStreamTextFormatCstr(trace, "[siptp___LocateRequestImpCreate()] effectiveIri: %s", -1, pbStringObj(hop));
+        tr::line(trace, "[siptp___LocateRequestImpCreate()] effectiveIri: %s", hop);
         Ref<SipbnSipIri> iri = sipbn___SipIriTryDecodeWithoutUser(hop);
         if (!iri) return locator.fail("[siptp___LocateRequestImpCreate()] sipbnSipIriTryDecode(): null");
 
         int64_t hostFlags = flags;
         int64_t transport = sipbnSipIriTransportParameter(iri);
         if (sipbnSipIriScheme(iri) == SIPBN_SCHEME_SIPS) {
-            trStreamTextCstr(
-                trace, "[siptp___LocateRequestImpCreate()] sipbnSipIriScheme(): SIPBN_SCHEME_SIPS, secure: true", -1);
+            tr::line(trace, "[siptp___LocateRequestImpCreate()] sipbnSipIriScheme(): SIPBN_SCHEME_SIPS, secure: true");
             hostFlags |= SIPTP_LOCATE_FLAG_SECURE;
             if (transport == SIPBN_TRANSPORT_TCP) transport = SIPBN_TRANSPORT_TLS;  // RFC 3261, 26.2.2
             if (transport != SIPBN_TRANSPORT_INVALID && !sipbnTransportIsSecure(transport))
                 return locator.succeed(Ref(pbVectorCreate()));
         }
         Ref<PbString> host = sipbnSipIriHasMaddrParameter(iri) ? sipbnSipIriMaddrParameter(iri) : sipbnSipIriHost(iri);
-        trStreamTextFormatCstr(trace, "[siptp___LocateRequestImpCreate()] host: %s", -1, pbStringObj(host));
+        tr::line(trace, "[siptp___LocateRequestImpCreate()] host: %s", host);
         hostLocator = siptpLocateHostCreate(locator.component, host, sipbnSipIriPort(iri), transport, hostFlags,
-                                            siptp::anchorOn(trace, "siptpLocateHost"));
+                                            tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateHost"));
         advance();
     }
 

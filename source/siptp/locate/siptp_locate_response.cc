@@ -3,12 +3,12 @@
 #include "pb/base/value/pb_vector.h"
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/locate/siptp_locate_host.h"
 #include "siptp/locate/siptp_locator.h"
 #include "siptp/location/siptp_locate_filter.h"
 #include "siptp/location/siptp_top_via.h"
+#include "tr/tr.h"
 
 using siptp::TopVia;
 
@@ -44,8 +44,7 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
         TrStream* trace = locator.trace;
         TopVia via(response);
         if (const char* text = textOf(via.fault)) return locator.fail(text);
-        trStreamTextFormatCstr(trace, "[siptp___LocateResponseImpCreate()] transport: %~s", -1,
-                               pb::string(via.view.transport).obj);
+        tr::line(trace, "[siptp___LocateResponseImpCreate()] transport: %~s", pb::string(via.view.transport));
         if (via.transport == SIPBN_TRANSPORT_INVALID)
             return locator.fail(
                 "[siptp___LocateResponseImpCreate()] sipbnTransportTryDecode(): SIPBN_TRANSPORT_INVALID");
@@ -56,21 +55,21 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
         traceVia(host, maddr, via.view.rport);
 
         if (via.followsMaddr())
-            maddrLocator =
-                siptpLocateHostCreate(locator.component, maddr, via.port(), via.transport,
-                                      SIPTP_LOCATE_FLAG_DISABLE_SRV, siptp::anchorOn(trace, "siptpLocateMaddr"));
+            maddrLocator = siptpLocateHostCreate(locator.component, maddr, via.port(), via.transport,
+                                                 SIPTP_LOCATE_FLAG_DISABLE_SRV,
+                                                 tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateMaddr"));
         hostLocator = siptpLocateHostCreate(locator.component, host, via.port(), via.transport, 0,
-                                            siptp::anchorOn(trace, "siptpLocateHost"));
+                                            tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateHost"));
         advance();
     }
 
     void traceVia(PbString* host, PbString* optionalMaddr, int64_t rport) {
         TrStream* trace = locator.trace;
         Ref<InAddress> source = received ? siptpAddressInAddress(Ref(siptpLocationAddress(received))) : nullptr;
-        trStreamTextFormatCstr(trace, "[siptp___LocateResponseImpCreate()] host: %s", -1, host);
-        trStreamTextFormatCstr(trace, "[siptp___LocateResponseImpCreate()] received: %o", -1, inAddressObj(source));
-        trStreamTextFormatCstr(trace, "[siptp___LocateResponseImpCreate()] maddr: %s", -1, optionalMaddr);
-        trStreamTextFormatCstr(trace, "[siptp___LocateResponseImpCreate()] rport: %i", -1, rport);
+        tr::line(trace, "[siptp___LocateResponseImpCreate()] host: %s", host);
+        tr::line(trace, "[siptp___LocateResponseImpCreate()] received: %o", source);
+        tr::line(trace, "[siptp___LocateResponseImpCreate()] maddr: %s", optionalMaddr);
+        tr::line(trace, "[siptp___LocateResponseImpCreate()] rport: %i", rport);
     }
 
     void advance() PB_REQUIRES(locator.monitor) {

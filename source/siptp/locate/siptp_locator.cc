@@ -1,14 +1,14 @@
 #include "siptp/locate/siptp_locator.h"
 #include "pb/pb.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/locate/siptp_locate_host.h"
 #include "siptp/location/siptp_location.h"
+#include "tr/tr.h"
 
 namespace siptp {
 Locator::Locator(const char* name, SiptpComponent* component, TrAnchor* optionalAnchor, LazyProcess process)
-    : trace(createTrace(name, optionalAnchor)), component(component), process(std::move(process)) {
-    siptpComponentTraceCompleteAnchor(component, anchorOn(trace));
+    : trace(tr::stream(name, optionalAnchor)), component(component), process(std::move(process)) {
+    siptpComponentTraceCompleteAnchor(component, tr::anchor(trace, TR_ANCHOR_USES));
 }
 
 bool Locator::hasEnded(SiptpLocateHost* optionalOther) {
@@ -22,7 +22,7 @@ void Locator::succeed(PbVector* locations) {
         Ref<PbStore> stores = pbStoreCreateArray();
         for (SiptpLocation* location : pb::elements<SiptpLocation>(locations))
             pbStoreAppendStore(&stores, Ref(siptpLocationStore(location)));
-        trStreamSetPropertyCstrStore(trace, "siptpLocateLocations", -1, stores);
+        tr::set(trace, "siptpLocateLocations", stores);
     }
     found = locations;
     end.set();
@@ -43,7 +43,7 @@ New<PbVector> Locator::locations() {
 
 void Locator::halt(const char* text) {
     pb::Guard guard(monitor);
-    trStreamTextCstr(trace, text, -1);
+    tr::line(trace, text);
     isHalted = true;
     process.halt();
 }

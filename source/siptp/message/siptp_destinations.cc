@@ -3,13 +3,13 @@
 #include "in/address/in_address.h"
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/locate/siptp_locate_request.h"
 #include "siptp/locate/siptp_locate_response.h"
 #include "siptp/location/siptp_top_via.h"
 #include "siptp/pool/siptp_pool_group.h"
 #include "siptp/registry/siptp_registry.h"
+#include "tr/tr.h"
 
 namespace siptp {
 Ref<SiptpMessageDestination> Destinations::next() {
@@ -50,7 +50,8 @@ void Destinations::queue(SiptpFlow* flow, SiptpLocation* optionalLocation) {
 Destinations::List Destinations::acquire(SiptpAddress* address, SiptpLocation* optionalLocation) {
     Ref<SiptpComponentFlows> flows = siptp___ComponentFlows(order.component);
     List acquired;
-    for (SiptpFlow* flow : pb::elements<SiptpFlow>(flows->acquire(address, newFlowUse, anchorOn(trace))))
+    for (SiptpFlow* flow :
+         pb::elements<SiptpFlow>(flows->acquire(address, newFlowUse, tr::anchor(trace, TR_ANCHOR_USES))))
         acquired.emplace_back(siptp___MessageDestinationCreate(flow, optionalLocation));
     return acquired;
 }
@@ -139,8 +140,8 @@ void Destinations::takeViaLocation() {
 std::optional<Destinations::Source> Destinations::locateRequest() {
     if (!requestLocator) {
         int64_t flags = order.isStrictRouting ? SIPTP_LOCATE_FLAG_STRICT_ROUTING : 0;
-        requestLocator =
-            siptpLocateRequestCreate(order.component, order.message, flags, anchorOn(trace, "siptpLocateRequest"));
+        requestLocator = siptpLocateRequestCreate(order.component, order.message, flags,
+                                                  tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateRequest"));
     }
     if (!siptpLocateRequestEnd(requestLocator)) {
         siptpLocateRequestEndAddSignalable(requestLocator, process.signalable());
@@ -152,8 +153,8 @@ std::optional<Destinations::Source> Destinations::locateRequest() {
 
 std::optional<Destinations::Source> Destinations::locateResponse() {
     if (!responseLocator)
-        responseLocator =
-            siptpLocateResponseCreate(order.component, order.message, anchorOn(trace, "siptpLocateResponse"));
+        responseLocator = siptpLocateResponseCreate(order.component, order.message,
+                                                    tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateResponse"));
     if (!siptpLocateResponseEnd(responseLocator)) {
         siptpLocateResponseEndAddSignalable(responseLocator, process.signalable());
         return std::nullopt;
@@ -192,7 +193,7 @@ void Destinations::replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalL
     if (contains(retriedAddresses, address)) return;
     retriedAddresses.push_back(address);
 
-    if (trace) trStreamTextCstr(trace, "[siptp___MessageOutgoingImpStateSend()] siptpFlowActive(): true, retrying", -1);
+    if (trace) tr::line(trace, "[siptp___MessageOutgoingImpStateSend()] siptpFlowActive(): true, retrying");
     queued.splice(queued.begin(), acquire(address, optionalLocation));
 }
 

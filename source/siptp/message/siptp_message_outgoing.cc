@@ -6,12 +6,12 @@
 #include "siptp/message/siptp_message_outgoing.h"
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/flow/siptp_flow_imp.h"
 #include "siptp/message/siptp_destinations.h"
 #include "siptp/message/siptp_product_headers.h"
 #include "siptp/send/siptp_send_filter.h"
+#include "tr/tr.h"
 
 static void runMessage(PbObj* argument);
 static void takeWriteBack(PbObj* argument);
@@ -65,8 +65,8 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         Sending sending = hasFilters ? Sending::NeedsJob : flow->imp->trySendAtOnce(write);
         isWriteAway = sending == Sending::HandedOver;
         if (sending != Sending::NeedsJob) return;
-        write.job =
-            siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters, siptp::anchorOn(trace));
+        write.job = siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters,
+                                              tr::anchor(trace, TR_ANCHOR_USES));
         flow->imp->send(write.job, write.hasTriedTcp);
     }
 
@@ -100,16 +100,16 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
 
     void openTrace() PB_REQUIRES(monitor) {
         if (trace) return;
-        trace = trStreamCreateCstr("SIPTP_MESSAGE_OUTGOING", -1);
-        trStreamSetPropertyCstrBool(trace, "siptpStrictRouting", -1, order.isStrictRouting);
+        trace = tr::stream("SIPTP_MESSAGE_OUTGOING");
+        tr::set(trace, "siptpStrictRouting", order.isStrictRouting);
         if (order.preferredFlow)
-            siptpFlowTraceCompleteAnchor(order.preferredFlow, siptp::anchorOn(trace, "siptpPreferredFlow"));
+            siptpFlowTraceCompleteAnchor(order.preferredFlow, tr::anchor(trace, TR_ANCHOR_USES, "siptpPreferredFlow"));
         if (order.requestFlow)
-            siptpFlowTraceCompleteAnchor(order.requestFlow, siptp::anchorOn(trace, "siptpResponseRequestFlow"));
+            siptpFlowTraceCompleteAnchor(order.requestFlow,
+                                         tr::anchor(trace, TR_ANCHOR_USES, "siptpResponseRequestFlow"));
         if (order.preferredLocation)
-            trStreamSetPropertyCstrStore(trace, "siptpPreferredLocation", -1,
-                                         Ref(siptpLocationStore(order.preferredLocation)));
-        if (order.branch) trStreamSetPropertyCstrString(trace, "siptpBranch", -1, order.branch);
+            tr::set(trace, "siptpPreferredLocation", siptpLocationStore(order.preferredLocation));
+        if (order.branch) tr::set(trace, "siptpBranch", order.branch);
         if (hasSucceeded()) traceWhereItWent();
     }
 
@@ -117,17 +117,17 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         bool isSent = result == SIPTP___FLOW_SEND_RESULT_SENT;
         if (isSent) trStreamDelNotable(trace);
         else trStreamSetNotable(trace);
-        trStreamTextFormatCstr(trace, "[siptp___MessageOutgoingImpStateSend()] siptp___FlowSendJobSendResult(): %s", -1,
-                               pbStringObj(Ref(siptp___FlowSendResultToString(result))));
+        tr::line(trace, "[siptp___MessageOutgoingImpStateSend()] siptp___FlowSendJobSendResult(): %s",
+                 Ref(siptp___FlowSendResultToString(result)));
         if (!isSent) return;
         Ref<PbBuffer> bytes = write.job ? Ref(siptp___FlowSendJobSentMessage(write.job)) : write.bytes;
-        trStreamSetPropertyCstrBuffer(trace, "siptpMessage", -1, bytes);
+        tr::set(trace, "siptpMessage", bytes);
         traceWhereItWent();
     }
 
     void traceWhereItWent() PB_REQUIRES(monitor) {
-        siptpFlowTraceCompleteAnchor(flowUse.flow(), siptp::anchorOn(trace, "siptpFlow"));
-        if (location) trStreamSetPropertyCstrStore(trace, "siptpLocation", -1, Ref(siptpLocationStore(location)));
+        siptpFlowTraceCompleteAnchor(flowUse.flow(), tr::anchor(trace, TR_ANCHOR_USES, "siptpFlow"));
+        if (location) tr::set(trace, "siptpLocation", siptpLocationStore(location));
     }
 };
 
@@ -153,7 +153,7 @@ struct SiptpMessageOutgoing : pb::Object<SiptpMessageOutgoing, siptp___sort_SIPT
 
     // Only the holder of this handle could have given the message a stream since its creation.
     ~SiptpMessageOutgoing() {
-        if (imp->trace) trStreamTextCstr(imp->trace, "[siptp___MessageOutgoingImpHalt()]", -1);
+        if (imp->trace) tr::line(imp->trace, "[siptp___MessageOutgoingImpHalt()]");
     }
 };
 
@@ -189,7 +189,7 @@ New<SiptpMessageOutgoing> siptpMessageOutgoingCreate(SiptpComponent* comp, Sipsn
     Ref<SiptpMessageOutgoingImp> imp = pb::make<SiptpMessageOutgoingImp>(&order);
 
     pb::Guard guard(imp->monitor);
-    if (siptp::isWorthTracing(optionalAnchor)) {
+    if (optionalAnchor || trSystemAcceptsMessages()) {
         imp->openTrace();
         trAnchorComplete(optionalAnchor, imp->trace);
     }

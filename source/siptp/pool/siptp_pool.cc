@@ -1,8 +1,8 @@
 // No lock of this module is taken inside the region.
 #include "siptp/pool/siptp_pool.h"
 #include "pb/pb.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/flow/siptp_flow.h"
+#include "tr/tr.h"
 
 struct SiptpPool : pb::Object<SiptpPool, siptp___sort_SIPTP_POOL> {
     Ref<TrStream> trace;
@@ -13,7 +13,7 @@ struct SiptpPool : pb::Object<SiptpPool, siptp___sort_SIPTP_POOL> {
     // Linked to the flows that are listed now. Null when nobody listened to the last change.
     Ref<TrStream> flowsTrace PB_GUARDED_BY(region);
 
-    explicit SiptpPool(TrAnchor* optionalAnchor) : trace(siptp::createTrace("SIPTP_POOL", optionalAnchor)) {}
+    explicit SiptpPool(TrAnchor* optionalAnchor) : trace(tr::stream("SIPTP_POOL", optionalAnchor)) {}
 };
 
 PB_DEFINE_TYPE(SiptpPool, siptpPool, siptp, SIPTP_POOL);
@@ -33,9 +33,9 @@ void siptp___PoolSetFlowsVector(SiptpPool* pool, PbVector* vec) {
     PB_CHECK( pbVectorContainsOnly( vec, siptpFlowSort() ) );
     Ref<TrStream> flowsTrace;
     if (trSystemAcceptsMessages()) {
-        flowsTrace = siptp::createTrace("siptp___PoolSetFlowsVector()", siptp::anchorOn(pool->trace));
+        flowsTrace = tr::stream("siptp___PoolSetFlowsVector()", tr::anchor(pool->trace, TR_ANCHOR_USES));
         for (SiptpFlow* flow : pb::elements<SiptpFlow>(vec))
-            siptpFlowTraceCompleteAnchor(flow, siptp::anchorOn(flowsTrace));
+            siptpFlowTraceCompleteAnchor(flow, tr::anchor(flowsTrace, TR_ANCHOR_USES));
     }
 
     pb::Guard guard(pool->region);

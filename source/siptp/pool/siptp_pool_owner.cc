@@ -2,8 +2,8 @@
 #include "siptp/pool/siptp_pool_owner.h"
 #include <unordered_set>
 #include "pb/pb.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/flow/siptp_flow.h"
+#include "tr/tr.h"
 
 static void dropEndedFlows(PbObj* argument);
 
@@ -13,13 +13,12 @@ struct SiptpPoolOwnerImp : pb::Object<SiptpPoolOwnerImp, siptp___sort_SIPTP___PO
         pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, dropEndedFlows, this, "siptp___PoolOwnerImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);  // on the end of each listed flow
     Ref<PbRegion> region = pbRegionCreate();
-    Ref<SiptpPool> pool = siptpPoolCreate(siptp::anchorOn(trace));
+    Ref<SiptpPool> pool = siptpPoolCreate(tr::anchor(trace, TR_ANCHOR_USES));
     Ref<PbSignal> updateSignal PB_GUARDED_BY(region) = pbSignalCreate();
     Ref<PbVector> flows PB_GUARDED_BY(region) = pbVectorCreate();  // shared with the pool, which lets go of a flow last
     std::unordered_set<SiptpFlow*> listed PB_GUARDED_BY(region);
 
-    explicit SiptpPoolOwnerImp(TrAnchor* optionalAnchor)
-        : trace(siptp::createTrace("SIPTP_POOL_OWNER", optionalAnchor)) {}
+    explicit SiptpPoolOwnerImp(TrAnchor* optionalAnchor) : trace(tr::stream("SIPTP_POOL_OWNER", optionalAnchor)) {}
 
     ~SiptpPoolOwnerImp() {
         for (SiptpFlow* flow : listed) siptpFlowEndDelSignalable(flow, signalable);
@@ -71,7 +70,7 @@ struct SiptpPoolOwner : pb::Object<SiptpPoolOwner, siptp___sort_SIPTP_POOL_OWNER
     ~SiptpPoolOwner() {
         pb::Guard guard(imp->region);
         pbProcessHalt(imp->process);
-        trStreamTextCstr(imp->trace, "[siptp___PoolOwnerImpHalt()]", -1);
+        tr::line(imp->trace, "[siptp___PoolOwnerImpHalt()]");
     }
 };
 

@@ -2,10 +2,10 @@
 #include "siptp/registry/siptp_component_flows.h"
 #include "in/in.h"
 #include "sipbn/word/sipbn_transport.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/location/siptp_location.h"
 #include "siptp/registry/siptp_component_flows_acquire_error.h"
 #include "siptp/registry/siptp_registry.h"
+#include "tr/tr.h"
 
 PB_DEFINE_TYPE(SiptpComponentFlows, siptp___ComponentFlows, siptp, SIPTP___COMPONENT_FLOWS);
 
@@ -25,7 +25,7 @@ static void wakeAllFlows(PbObj* argument) {
 }
 
 SiptpComponentFlows::SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor)
-    : trace(siptp::createTrace("SIPTP___COMPONENT_FLOWS", optionalAnchor)),
+    : trace(tr::stream("SIPTP___COMPONENT_FLOWS", optionalAnchor)),
       process(pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, runRegistry, this, "siptp___ComponentFlowsProcessFunc")),
       waker(pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, wakeAllFlows, this, "siptp___ComponentFlowsWakeFunc")),
       context(std::make_shared<siptp::FlowContext>(siptp::FlowContext::Registry{
@@ -44,7 +44,7 @@ void siptp___ComponentFlowsHalt(SiptpComponentFlows* flows) {
     PB_CHECK( flows );
     {
         pb::Guard guard(flows->monitor);
-        trStreamTextCstr(flows->trace, "[siptp___ComponentFlowsHalt()]", -1);
+        tr::line(flows->trace, "[siptp___ComponentFlowsHalt()]");
         PB_CHECK_AS("!pbProcessHalted( flows->isProcess )", !pbProcessHalted(flows->process));
         pbProcessHalt(flows->process);
         pbProcessHalt(flows->waker);
@@ -142,8 +142,8 @@ const char* SiptpComponentFlows::objectionToNewPeer() const {
 }
 
 void SiptpComponentFlows::traceDropped(const char* reason, const char* what, SiptpAddress* remote) {
-    trStreamTextFormatCstr(trace, "[siptp___ComponentFlowsProcessFunc()] %lc, dropping %lc from %o", -1, reason, what,
-                           siptpAddressObj(remote));
+    tr::line(trace, "[siptp___ComponentFlowsProcessFunc()] %lc, dropping %lc from %o", reason, what,
+             siptpAddressObj(remote));
 }
 
 siptp::FlowSetup SiptpComponentFlows::setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) {
@@ -160,7 +160,7 @@ Ref<SiptpFlow> SiptpComponentFlows::createUdpFlow(SiptpAddress* remote, TrAnchor
 }
 
 void SiptpComponentFlows::add(SiptpFlow* flow) {
-    siptpFlowTraceCompleteAnchor(flow, Ref(trAnchorCreate(trace, TR_ANCHOR_CREATES)));
+    siptpFlowTraceCompleteAnchor(flow, tr::anchor(trace, TR_ANCHOR_CREATES));
     table.add(flow, flow->imp->isUdp() ? table.currentUdpPort() : nullptr);
     flow->imp->start();
 }
@@ -168,8 +168,8 @@ void SiptpComponentFlows::add(SiptpFlow* flow) {
 // Flows on demand.
 
 static Ref<TrStream> createTraceWithin(SiptpComponentFlows* flows, const char* name, TrAnchor* optionalAnchor) {
-    Ref<TrStream> trace = siptp::createTrace(name, optionalAnchor);
-    trAnchorComplete(Ref(trAnchorCreate(trace, TR_ANCHOR_WITHIN)), flows->trace);
+    Ref<TrStream> trace = tr::stream(name, optionalAnchor);
+    trAnchorComplete(tr::anchor(trace, TR_ANCHOR_WITHIN), flows->trace);
     return trace;
 }
 
@@ -193,16 +193,17 @@ static int64_t objectionToAcquiring(SiptpComponentFlows* flows, SiptpAddress* re
 static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote, TrAnchor* optionalAnchor)
     PB_REQUIRES(flows->monitor) {
     Ref<TrStream> trace = createTraceWithin(flows, "siptp___ComponentFlowsAcquireFlows()", optionalAnchor);
-    tr___StreamSetPropertyCstrObj(trace, "siptpRemoteAddress", -1, siptpAddressObj(remote));
+    tr::set(trace, "siptpRemoteAddress", remote);
 
     int64_t error = objectionToAcquiring(flows, remote);
     if (error == -1) {
-        if (Ref<SiptpFlow> flow = flows->tryOpenFlow(Ref(siptpLocationCreate(remote)), siptp::anchorOn(trace)))
+        if (Ref<SiptpFlow> flow =
+                flows->tryOpenFlow(Ref(siptpLocationCreate(remote)), tr::anchor(trace, TR_ANCHOR_USES)))
             return flow;
         error = SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_FLOW_CREATE;
     }
     trStreamSetNotable(trace);
-    trStreamSetPropertyCstrString(trace, "siptpAcquireError", -1, Ref(siptpComponentFlowsAcquireErrorToString(error)));
+    tr::set(trace, "siptpAcquireError", siptpComponentFlowsAcquireErrorToString(error));
     return {};
 }
 
@@ -242,15 +243,15 @@ New<SiptpFlow> siptp___ComponentFlowsTryCreateOwnedFlow(SiptpComponentFlows* flo
     PB_CHECK( flows );
     PB_CHECK( location );
     Ref<TrStream> trace = createTraceWithin(flows, "siptp___ComponentFlowsTryCreateOwnedFlow()", optionalAnchor);
-    trStreamSetPropertyCstrStore(trace, "siptpLocation", -1, Ref(siptpLocationStore(location)));
-    trStreamSetPropertyCstrString(trace, "siptpFlowFlags", -1, Ref(siptpFlowFlagsToString(flags)));
+    tr::set(trace, "siptpLocation", siptpLocationStore(location));
+    tr::set(trace, "siptpFlowFlags", siptpFlowFlagsToString(flags));
 
     pb::Guard guard(flows->monitor);
     if (const char* objection = objectionToOwning(flows, Ref(siptpLocationAddress(location)))) {
         tr::fail(trace, objection);
         return nullptr;
     }
-    Ref<SiptpFlow> flow = flows->tryOpenFlow(location, siptp::anchorOn(trace));
+    Ref<SiptpFlow> flow = flows->tryOpenFlow(location, tr::anchor(trace, TR_ANCHOR_USES));
     if (!flow) {
         tr::fail(trace, "siptp___ComponentFlowsTryCreateFlow(): null");
         return nullptr;

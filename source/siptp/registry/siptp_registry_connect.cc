@@ -4,9 +4,9 @@
 #include "ins/tls/ins_tls_channel.h"
 #include "inws/inws.h"
 #include "sipbn/word/sipbn_transport.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/location/siptp_location.h"
 #include "siptp/registry/siptp_registry.h"
+#include "tr/tr.h"
 
 namespace {
 // One attempt to begin a connection. Each function returns null after telling the trace why.
@@ -32,9 +32,9 @@ struct Attempt {
     }
 
     std::unique_ptr<siptp::Connection> connectTcp() const {
-        Ref<InTcpChannel> channel =
-            inTcpChannelTryCreate(configuration.inStack, configuration.inQosStack, configuration.inMapStack,
-                                  configuration.inFilter, IN_TCP_PORT_INVALID, remote, 0, siptp::anchorOn(trace));
+        Ref<InTcpChannel> channel = inTcpChannelTryCreate(
+            configuration.inStack, configuration.inQosStack, configuration.inMapStack, configuration.inFilter,
+            IN_TCP_PORT_INVALID, remote, 0, tr::anchor(trace, TR_ANCHOR_USES));
         return channel ? siptp::connectionOn(channel) : fail("inTcpChannelTryCreate(): null");
     }
 
@@ -53,7 +53,7 @@ struct Attempt {
         if (!configuration.insStack) return fail("insStack: null");
         Ref<InsTlsChannel> channel = insTlsChannelTryCreate(
             configuration.insStack, policy(), configuration.inStack, configuration.inQosStack, configuration.inMapStack,
-            configuration.inFilter, IN_TCP_PORT_INVALID, remote, 0, siptp::anchorOn(trace));
+            configuration.inFilter, IN_TCP_PORT_INVALID, remote, 0, tr::anchor(trace, TR_ANCHOR_USES));
         return channel ? siptp::connectionOn(channel) : fail("insTlsChannelTryCreate(): null");
     }
 
@@ -70,8 +70,8 @@ struct Attempt {
 
     std::unique_ptr<siptp::Connection> connectWebSocket(int64_t protocol) const {
         if (!configuration.inwsStack) return fail("inwsStack: null");
-        Ref<InwsChannel> channel =
-            inwsChannelTryCreate(configuration.inwsStack, parameters(protocol), remote, siptp::anchorOn(trace));
+        Ref<InwsChannel> channel = inwsChannelTryCreate(configuration.inwsStack, parameters(protocol), remote,
+                                                        tr::anchor(trace, TR_ANCHOR_USES));
         return channel ? siptp::connectionOn(channel) : fail("inwsChannelTryCreate(): null");
     }
 };
@@ -79,8 +79,8 @@ struct Attempt {
 
 // The caller adds the flow to the table.
 Ref<SiptpFlow> SiptpComponentFlows::tryOpenFlow(SiptpLocation* location, TrAnchor* optionalAnchor) {
-    Ref<TrStream> attemptTrace = siptp::createTrace("siptp___ComponentFlowsTryCreateFlow()", optionalAnchor);
-    trStreamSetPropertyCstrStore(attemptTrace, "siptpLocation", -1, Ref(siptpLocationStore(location)));
+    Ref<TrStream> attemptTrace = tr::stream("siptp___ComponentFlowsTryCreateFlow()", optionalAnchor);
+    tr::set(attemptTrace, "siptpLocation", siptpLocationStore(location));
     if (!configuration.inStack) {
         tr::fail(attemptTrace, "inStack: null");
         return {};
@@ -89,7 +89,7 @@ Ref<SiptpFlow> SiptpComponentFlows::tryOpenFlow(SiptpLocation* location, TrAncho
     Ref<SiptpAddress> remote = siptpLocationAddress(location);
     int64_t transport = siptpAddressTransport(remote);
     if (transport == SIPBN_TRANSPORT_UDP) {
-        if (table.currentUdpPort()) return createUdpFlow(remote, siptp::anchorOn(attemptTrace));
+        if (table.currentUdpPort()) return createUdpFlow(remote, tr::anchor(attemptTrace, TR_ANCHOR_USES));
         tr::fail(attemptTrace, "inUdpChannel: null");
         return {};
     }
@@ -98,6 +98,6 @@ Ref<SiptpFlow> SiptpComponentFlows::tryOpenFlow(SiptpLocation* location, TrAncho
     std::unique_ptr<siptp::Connection> connection =
         Attempt{configuration, location, tcpAddress, attemptTrace}.connect(transport);
     if (!connection) return {};
-    Ref<TrAnchor> anchor = siptp::anchorOn(attemptTrace);
+    Ref<TrAnchor> anchor = tr::anchor(attemptTrace, TR_ANCHOR_USES);
     return siptp::createConnectionFlow(setupFor(remote, SIPTP_FLOW_TYPE_OUTGOING, anchor), std::move(connection));
 }

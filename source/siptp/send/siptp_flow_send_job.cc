@@ -2,9 +2,9 @@
 #include "siptp/send/siptp_flow_send_job.h"
 #include "pb/pb.h"
 #include "sipsn/sipsn.h"
-#include "siptp/base/siptp_anchors.h"
 #include "siptp/send/siptp_own_via.h"
 #include "siptp/send/siptp_send_filter.h"
+#include "tr/tr.h"
 
 struct SiptpFlowSendJob : pb::Object<SiptpFlowSendJob, siptp___sort_SIPTP___FLOW_SEND_JOB> {
     Ref<TrStream> trace;
@@ -23,7 +23,7 @@ struct SiptpFlowSendJob : pb::Object<SiptpFlowSendJob, siptp___sort_SIPTP___FLOW
         PB_CHECK_AS("!pbSignalAsserted( job->extEndSignal )", !end.isSet());
         sendResult = result;
         sentMessage = optionalBytes;
-        trStreamSetPropertyCstrString(trace, "siptpSendResult", -1, Ref(siptp___FlowSendResultToString(result)));
+        tr::set(trace, "siptpSendResult", siptp___FlowSendResultToString(result));
         end.set();
     }
 };
@@ -37,7 +37,7 @@ New<SiptpFlowSendJob> siptp___FlowSendJobCreate(SipsnMessage* msg, SiptpLocation
     PB_CHECK( !optionalBranch || sipsnBranchOk( optionalBranch ) );
     PB_CHECK( !optionalSendFilters || pbVectorContainsOnly( optionalSendFilters, siptpSendFilterSort() ) );
     Ref<SiptpFlowSendJob> job = pb::make<SiptpFlowSendJob>();
-    job->trace = siptp::createTrace("SIPTP___FLOW_SEND_JOB", optionalAnchor);
+    job->trace = tr::stream("SIPTP___FLOW_SEND_JOB", optionalAnchor);
     job->message = msg;
     job->location = optionalLocation;
     job->branch = optionalBranch;
@@ -61,7 +61,7 @@ PB_HAS(siptp___FlowSendJob, job, SendFilters, sendFilters);
 static bool passesFilters(SiptpFlowSendJob* job, Ref<SipsnMessage>* message) {
     if (!job->sendFilters) return true;
     for (SiptpSendFilter* filter : pb::elements<SiptpSendFilter>(job->sendFilters))
-        if (!siptpSendFilterTryExecute(filter, message, siptp::anchorOn(job->trace))) return false;
+        if (!siptpSendFilterTryExecute(filter, message, tr::anchor(job->trace, TR_ANCHOR_USES))) return false;
     return true;
 }
 
@@ -75,7 +75,7 @@ New<PbBuffer> siptp___FlowSendJobTryEncodeMessage(SiptpFlowSendJob* job, SiptpOp
     siptp::OwnVia via = {opt, localAddress, localHost, optionalMaddrHost};
     Ref<SipsnMessage> message = via.addTo(job->message, job->branch);
     if (passesFilters(job, &message)) return sipsnMessageEncode(message);
-    trStreamTextCstr(job->trace, "[siptp___FlowSendJobTryEncodeMessage()] siptpSendFilterTryExecute(): false", -1);
+    tr::line(job->trace, "[siptp___FlowSendJobTryEncodeMessage()] siptpSendFilterTryExecute(): false");
     return nullptr;
 }
 
