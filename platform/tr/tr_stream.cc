@@ -121,8 +121,10 @@ New<TrStream> trStreamCreateCstr(const char* name, int64_t length) {
 
 // Texts and messages.
 static void writeText(TrStream* trs, int64_t kind, PbBuffer* payload, const std::string& text) {
-    bool isMarked = trs->isNotable || kind == TR_MESSAGE_FAILURE;
-    trs->write((isMarked ? "! " : "") + text + (payload ? tr::show(payload) : ""));
+    bool isDropped = kind == TR_MESSAGE_DROPPED;
+    bool isMarked = trs->isNotable || kind == TR_MESSAGE_FAILURE || isDropped;
+    trs->write((isMarked ? "! " : "") + std::string(isDropped ? "dropping: " : "") + text +
+               (payload ? tr::show(payload) : ""));
 }
 
 static bool isHeard(int64_t kind) {

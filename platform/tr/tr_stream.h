@@ -16,7 +16,7 @@ struct TrMark;
 struct TrPropertyValue;
 
 // The kinds of messages.
-enum : int64_t { TR_MESSAGE_ORDINARY, TR_MESSAGE_HIGH_VOLUME, TR_MESSAGE_FAILURE };
+enum : int64_t { TR_MESSAGE_ORDINARY, TR_MESSAGE_HIGH_VOLUME, TR_MESSAGE_FAILURE, TR_MESSAGE_DROPPED };
 
 extern "C" {
 PB_TYPE(TrStream, trStream, tr, TR_STREAM);
@@ -30,7 +30,7 @@ void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, .
 
 // Writes a line and below it the payload, which may be null, as text or as a hex dump. The kind is one of TR_MESSAGE_*.
 // A message of high volume is written only if trSystemAcceptsHighVolumeMessages(). A failure has the "!" of a notable
-// stream: it tells of a single message, after which the owner goes on.
+// stream: it tells of a single message, after which the owner goes on. So does a dropped one, with the word "dropping".
 void trStreamMessageCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* text, int64_t length);
 void trStreamMessageFormatCstr(TrStream* trs, int64_t kind, PbBuffer* payload, const char* format, int64_t length, ...);
 

@@ -111,6 +111,30 @@ struct Outgoing {
     Ref<SiptpFlow> flow() const { return siptpMessageOutgoingFlow(outgoing); }
 };
 
+// A vector of send filters that are C++ functions.
+struct Filters {
+    std::vector<std::function<bool(Ref<SipsnMessage>*)>> functions;
+
+    operator Ref<PbVector>() const {
+        static thread_local Ref<SipsnMessage>* current;
+        static thread_local bool passes;
+        auto execute = [](PbObj* function, Ref<SipsnMessage>* message, TrAnchor*) -> int {
+            current = message;
+            call(function);
+            return passes;
+        };
+        Ref<PbVector> filters = pbVectorCreate();
+        for (const auto& function : functions) {
+            Ref<SiptpSendFilter> filter =
+                siptpSendFilterCreate(execute, Ref(probe([=] { passes = function(current); })));
+            pbVectorAppendObj(&filters, siptpSendFilterObj(filter));
+        }
+        return filters;
+    }
+};
+
+inline bool pass(Ref<SipsnMessage>*) { return true; }
+
 // The optional arguments of siptpMessageOutgoingCreate.
 struct Hints {
     bool isStrictRouting = false;

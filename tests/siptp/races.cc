@@ -159,14 +159,6 @@ TEST_F(RaceTest, AWriteThatFailsInASenderIsAnErrorOfItsMessage) {
     }
 }
 
-// A send filter that lets everything pass makes a message take the long road.
-static Ref<PbVector> idleFilter() {
-    auto pass = [](PbObj*, Ref<SipsnMessage>*, TrAnchor*) -> int { return true; };
-    Ref<PbVector> filters = pbVectorCreate();
-    pbVectorAppendObj(&filters, siptpSendFilterObj(Ref(siptpSendFilterCreate(pass, nullptr))));
-    return filters;
-}
-
 // As a SIP stack does. A sender is woken only when the run of the process is over.
 static void runInProcess(std::function<void()> work) {
     Watch end;
@@ -195,7 +187,7 @@ TEST_F(RaceTest, WhatIsLeftToASenderGoesBeforeWhatFollows) {
             first = component.send(requestTo("tel:+1", "first"), {.preferredFlow = flowOf(owner)});
             if (isMessageNext)
                 second = component.send(requestTo("tel:+1", "second"),
-                                        {.preferredFlow = flowOf(owner), .filters = idleFilter()});
+                                        {.preferredFlow = flowOf(owner), .filters = Filters{{pass}}});
             else siptpFlowOwnerTerminate(owner);
             peer.isReadable(moment);  // meanwhile the flow may run
         });

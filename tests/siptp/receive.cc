@@ -67,7 +67,7 @@ TEST_F(ReceiveTest, DropsBadDatagramsOneByOne) {
     phone.sendTo(requestText("UDP a.test", "last"), sipPort);
     EXPECT_EQ(idsUntilLast(component), "good ");
 
-    const std::string failure = "! [siptp___FlowImpStateActiveUdp()] ";
+    const std::string failure = "! dropping: [siptp___FlowImpStateActiveUdp()] ";
     for (const char* reason : {"sipsnMessageTryDecode(): null", "sipsnHeaderViaTryDecode(): null",
                                "sipsnViaTransport() != SIPBN_TRANSPORT_UDP", "Message size ("})
         EXPECT_TRUE(trace.has(failure + reason)) << reason;
@@ -82,7 +82,7 @@ TEST_F(ReceiveTest, TakesLineEndsForNoFailure) {
     phone.sendTo(requestText("UDP a.test", "last"), sipPort);
     EXPECT_EQ(idsUntilLast(component), "");
     EXPECT_TRUE(trace.has("sipsnMessageTryDecode(): null"));
-    EXPECT_FALSE(trace.has("! [siptp___FlowImpStateActive"));
+    EXPECT_FALSE(trace.has("! dropping: [siptp___FlowImpStateActive"));
 }
 
 TEST_F(ReceiveTest, SurvivesADatagramFromPortZero) {

@@ -5,30 +5,6 @@
 
 struct SendTest : SiptpTest {};
 
-// A vector of send filters that are C++ functions.
-struct Filters {
-    std::vector<std::function<bool(Ref<SipsnMessage>*)>> functions;
-
-    operator Ref<PbVector>() const {
-        static thread_local Ref<SipsnMessage>* current;
-        static thread_local bool passes;
-        auto execute = [](PbObj* function, Ref<SipsnMessage>* message, TrAnchor*) -> int {
-            current = message;
-            call(function);
-            return passes;
-        };
-        Ref<PbVector> filters = pbVectorCreate();
-        for (const auto& function : functions) {
-            Ref<SiptpSendFilter> filter =
-                siptpSendFilterCreate(execute, Ref(probe([=] { passes = function(current); })));
-            pbVectorAppendObj(&filters, siptpSendFilterObj(filter));
-        }
-        return filters;
-    }
-};
-
-static bool pass(Ref<SipsnMessage>*) { return true; }
-
 TEST_F(SendTest, PutsItsViaOnTopOfARequestOnBothRoads) {
     const std::pair<std::string, std::string> cases[] = {
         {"port 5060; overrideHost own.test", "own.test;branch=b;maddr=127.0.0.1"},

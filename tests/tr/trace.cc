@@ -79,7 +79,8 @@ TEST(Trace, TellsAStory) {
         trStreamMessageFormatCstr(flow, 0, Ref(pb::buffer({"hello, wor\0ld\xFF\x7F~!", 17})), "%i bytes", -1,
                                   int64_t(17));
         trStreamMessageCstr(flow, 1, nullptr, "Nothing", -1);
-        trStreamMessageCstr(flow, TR_MESSAGE_FAILURE, Ref(pb::buffer("hello")), "Dropped", -1);
+        trStreamMessageCstr(flow, TR_MESSAGE_FAILURE, Ref(pb::buffer("hello")), "Refused", -1);
+        trStreamMessageCstr(flow, TR_MESSAGE_DROPPED, nullptr, "Too long", -1);
         trStreamSetNotable(flow);
         trStreamTextFormatCstr(flow, "[f()] %s", -1, text("open(): false").operator PbString*());
         trStreamDelNotable(flow);
@@ -107,8 +108,9 @@ FLOW#2 17 bytes
 	00000000: 6865 6c6c 6f2c 2077 6f72 006c 64ff 7f7e  hello, wor.ld..~
 	00000010: 21                                       !
 FLOW#2 Nothing
-FLOW#2 ! Dropped
+FLOW#2 ! Refused
 	hello
+FLOW#2 ! dropping: Too long
 FLOW#2 ! [f()] open(): false
 FLOW#2 It is
 FLOW#2 ends

@@ -168,8 +168,8 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
     void keepPortsOpen() PB_REQUIRES(monitor) {
         bool hasClosed = ports.closeUnfit(configuration, !pbTimerScheduled(retryTimer));
         if (hasClosed) ownIri.restart();
-        if (hasClosed || !ports.udp.channel)
-            configureFlows();  // the registry lets go of the ports that are to be opened
+        bool isUdpMissing = !ports.udp.channel && !configuration.hasAnyFlag(SIPTP_FLAG_DISABLE_UDP);
+        if (hasClosed || isUdpMissing) configureFlows();  // the registry lets go of the ports that are to be opened
         if (ports.openMissing(configuration)) ownIri.restart();
     }
 
@@ -289,10 +289,11 @@ void siptpComponentConfiguration(SiptpComponent* comp, Ref<SiptpOptions>* opt, R
     handOut(localMappedAddress, imp->own.address);
 }
 
-siptp::Configuration siptp::configurationOf(SiptpComponent* component) {
+siptp::Network siptp::networkOf(SiptpComponent* component) {
     SiptpComponentImp* imp = impOf(component);
     pb::Guard guard(imp->monitor);
-    return imp->configuration;
+    return {imp->configuration.inStack, imp->configuration.inStackAddress,
+            siptpOptionsFlags(imp->configuration.options)};
 }
 
 New<SiptpMessageIncoming> siptpComponentReceive(SiptpComponent* comp) {

@@ -51,3 +51,14 @@ void siptpComponentReceiveDelAlertable(SiptpComponent* comp, PbAlertable* alerta
 PB_TYPE(SiptpComponentImp, siptp___ComponentImp, siptp, SIPTP___COMPONENT_IMP);
 New<SiptpComponentFlows> siptp___ComponentFlows(SiptpComponent* comp);
 }
+
+namespace siptp {
+// What locators need to know of siptpComponentConfiguration. The stack and its address may be null.
+struct Network {
+    Ref<InStack> stack;
+    Ref<InAddress> address;
+    int64_t componentFlags;  // SIPTP_FLAG_*
+};
+
+Network networkOf(SiptpComponent* component);
+}  // namespace siptp

@@ -2,16 +2,16 @@
 #include "siptp/channel/siptp_sender.h"
 #include "siptp/flow/siptp_flow_imp.h"
 
-using siptp::Write;
+using siptp::WriteOrder;
 using siptp::WritePart;
 
 namespace {
-// The sender follows the pointer to the write only when the connection is stuck: that lies in another core's cache.
+// The sender follows the pointer to the order only when the connection is stuck: that lies in another core's cache.
 struct Entry {
     SiptpFlowImp* flow;
-    Write* write;  // the entry holds a reference to its owner
+    WriteOrder* order;  // the entry holds a reference to its owner
     size_t size;
-    int64_t origin;  // the worker that gets the write back
+    int64_t origin;  // the worker that gets the order back
 };
 
 class ConnectionSender : public siptp::Sender<Entry> {
@@ -26,7 +26,7 @@ class ConnectionSender : public siptp::Sender<Entry> {
             size_t size = 0;
             parts.clear();
             do {
-                parts.push_back({entry->write, entry->size});
+                parts.push_back({entry->order, entry->size});
                 size += entry->size;
             } while (++entry != block.entries.end() && entry->flow == flow && flow->isStream());
             flow->write(rest.substr(0, size), parts);
@@ -39,12 +39,12 @@ class ConnectionSender : public siptp::Sender<Entry> {
     static void giveBack(const std::vector<Entry>& entries) {
         for (auto entry = entries.begin(); entry != entries.end();) {
             int64_t origin = entry->origin;
-            std::vector<Write*> writes;
-            for (; entry != entries.end() && entry->origin == origin; ++entry) writes.push_back(entry->write);
-            siptp::runOn(origin, [writes = std::move(writes)] {
-                for (Write* write : writes) {
-                    Ref<PbObj> owner = New(write->owner);
-                    write->onReturn(owner);
+            std::vector<WriteOrder*> orders;
+            for (; entry != entries.end() && entry->origin == origin; ++entry) orders.push_back(entry->order);
+            siptp::runOn(origin, [orders = std::move(orders)] {
+                for (WriteOrder* order : orders) {
+                    Ref<PbObj> owner = New(order->owner);
+                    order->onReturn(owner);
                 }
             });
         }
@@ -53,16 +53,16 @@ class ConnectionSender : public siptp::Sender<Entry> {
 public:
     explicit ConnectionSender(int64_t worker) : worker(worker) {}
 
-    bool writeOrHandOver(SiptpFlowImp* flow, Write& write, bool isCallerBusy) {
-        std::string_view bytes = pb::bytes(write.bytes);
+    bool writeOrHandOver(SiptpFlowImp* flow, WriteOrder& order, bool isCallerBusy) {
+        std::string_view bytes = pb::bytes(order.bytes);
         if (!isCallerBusy && isIdle()) {
-            WritePart part = {&write, bytes.size()};
+            WritePart part = {&order, bytes.size()};
             flow->write(bytes, {&part, 1});
             return true;
         }
         int64_t origin = pb___ProcessSystemThisWorker();
-        pb::retain(write.owner);
-        add({flow, &write, bytes.size(), origin == siptp::noWorker ? worker : origin}, bytes, worker);
+        pb::retain(order.owner);
+        add({flow, &order, bytes.size(), origin == siptp::noWorker ? worker : origin}, bytes, worker);
         return false;
     }
 };
@@ -78,8 +78,8 @@ void siptp::startConnectionSenders() {
 
 void siptp::stopConnectionSenders() { delete senders; }
 
-bool siptp::writeOrHandOver(SiptpFlowImp* flow, Write& write, bool isCallerBusy) {
-    return (*senders)[size_t(flow->worker)]->writeOrHandOver(flow, write, isCallerBusy);
+bool siptp::writeOrHandOver(SiptpFlowImp* flow, WriteOrder& order, bool isCallerBusy) {
+    return (*senders)[size_t(flow->worker)]->writeOrHandOver(flow, order, isCallerBusy);
 }
 
 void siptp::finishWrites(SiptpFlowImp* flow) { (*senders)[size_t(flow->worker)]->finish(); }

@@ -1,7 +1,12 @@
 #include "siptp/flow/siptp_flow_context.h"
 #include "siptp/flow/siptp_flow_imp.h"
+#include "tr/tr.h"
 
 namespace siptp {
+void FlowContext::Registry::traceDropped(const char* reason, const char* what, SiptpAddress* remote) const {
+    tr::line(trace, "[siptp___ComponentFlowsProcessFunc()] %lc, dropping %lc from %o", reason, what, remote);
+}
+
 void FlowContext::addEnded(SiptpFlowImp* imp) {
     if (!registry) return;
     {

@@ -21,6 +21,9 @@ public:
 
         // Wakes every flow. It stands for them all on the signals that they share, which so don't grow with them.
         Ref<PbSignalable> wakeAll;
+
+        // Tells of something that no flow has taken: a "packet", a "message", a "connection".
+        void traceDropped(const char* reason, const char* what, SiptpAddress* remote) const;
     };
 
     const std::optional<Registry> registry;

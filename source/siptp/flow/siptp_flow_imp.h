@@ -17,7 +17,7 @@
 #include "siptp/channel/siptp_datagram_sender.h"
 #include "siptp/flow/siptp_flow_context.h"
 #include "siptp/flow/siptp_flow_holds.h"
-#include "siptp/flow/siptp_write.h"
+#include "siptp/flow/siptp_write_order.h"
 #include "siptp/location/siptp_address.h"
 #include "siptp/send/siptp_own_via.h"
 
@@ -172,9 +172,9 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     // siptp_flow_send.cc. These enter the monitor when they need it.
     enum class Sending { NeedsJob, Done, HandedOver };
-    Sending trySendAtOnce(siptp::Write& write);
+    Sending trySendAtOnce(siptp::WriteOrder& order);
     void write(std::string_view bytes, std::span<const siptp::WritePart> parts);
-    void send(SiptpFlowSendJob* job, bool hasTriedTcp);  // see siptp::Write
+    void send(SiptpFlowSendJob* job, bool hasTriedTcp);  // see siptp::WriteOrder
 
     // siptp_flow.cc. These enter the monitor only when somebody is interested.
     void addUser();
@@ -219,7 +219,7 @@ private:
     bool tryEnqueue(SiptpFlow* flow, int64_t othersWaiting, std::string_view bytes);
     void keep(std::string_view bytes) PB_REQUIRES(monitor);
     void deliverKeptMessages() PB_REQUIRES(monitor);
-    bool isOverQueueLimit(size_t keptCount);
+    bool isOverQueueLimit(size_t keptCount, std::string_view bytes);
     bool acceptVia(Ref<SipsnMessage>* message, std::string_view bytes);
     void traceDropped(std::string_view bytes, const char* reason);
 

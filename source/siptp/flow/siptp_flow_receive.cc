@@ -86,10 +86,11 @@ SiptpFlowImp::Input SiptpFlowImp::readConnection() {
     return Input::Pending;
 }
 
-bool SiptpFlowImp::isOverQueueLimit(size_t keptCount) {
+bool SiptpFlowImp::isOverQueueLimit(size_t keptCount, std::string_view bytes) {
     int64_t limit = siptpOptionsMaxReceiveQueueLength(options);
     if (limit == -1 || int64_t(keptCount) < limit) return false;
-    tr::fail(trace, "[%lc()] Receive queue limit exceeded", loopName());
+    trStreamSetNotable(trace);
+    traceDropped(bytes, "Receive queue limit exceeded");
     return true;
 }
 
@@ -106,17 +107,15 @@ bool SiptpFlowImp::deliver(SiptpFlow* flow, std::string_view bytes) {
 }
 
 bool SiptpFlowImp::tryEnqueue(SiptpFlow* flow, int64_t othersWaiting, std::string_view bytes) {
-    if (isOverQueueLimit(0)) return false;
+    if (isOverQueueLimit(0, bytes)) return false;
     if (context->queue.tryAdd(flow, othersWaiting, bytes)) return true;
-    tr::line(context->registry->trace,
-             "[siptp___ComponentFlowsProcessFunc()] Receive queue limit exceeded, dropping message from %o",
-             siptpAddressObj(remoteAddress));
+    context->registry->traceDropped("Receive queue limit exceeded", "message", remoteAddress);
     return false;
 }
 
 // Under the monitor, as is the next.
 void SiptpFlowImp::keep(std::string_view bytes) {
-    if (isOverQueueLimit(keptMessages.size())) return;
+    if (isOverQueueLimit(keptMessages.size(), bytes)) return;
     keptMessages.emplace_back(bytes);
     if (active.isSet()) receiveWaiters.wake();
 }
@@ -193,11 +192,12 @@ bool SiptpFlowImp::acceptVia(Ref<SipsnMessage>* message, std::string_view bytes)
     return true;
 }
 
-// Line ends alone are no failure: a phone sends them to keep its way through a NAT open.
+// Tells of a message that this flow has received in vain. Line ends alone are no message: a phone sends them to keep
+// its way through a NAT open.
 void SiptpFlowImp::traceDropped(std::string_view bytes, const char* reason) {
     if (!trSystemAcceptsMessages()) return;
     Ref<PbBuffer> payload = pb::buffer(bytes);
-    int64_t kind = bytes.find_first_not_of("\r\n") == bytes.npos ? TR_MESSAGE_ORDINARY : TR_MESSAGE_FAILURE;
+    int64_t kind = bytes.find_first_not_of("\r\n") == bytes.npos ? TR_MESSAGE_ORDINARY : TR_MESSAGE_DROPPED;
     tr::message(trace, kind, payload, "[%lc()] %lc", loopName(), reason);
 }
 

@@ -72,27 +72,27 @@ bool siptp::mayDivertToTcp(SipsnMessage* message, SiptpOptions* opt) {
 
 // The short road.
 
-// The caller must be a user of the flow. After HandedOver it must not touch the write until that is back.
-SiptpFlowImp::Sending SiptpFlowImp::trySendAtOnce(siptp::Write& write) {
+// The caller must be a user of the flow. After HandedOver it must not touch the order until that is back.
+SiptpFlowImp::Sending SiptpFlowImp::trySendAtOnce(siptp::WriteOrder& order) {
     if (!isOpen || holds.isClosed()) return Sending::NeedsJob;
-    if (write.optionalLocation && siptpLocationHasSans(write.optionalLocation)) {
+    if (order.optionalLocation && siptpLocationHasSans(order.optionalLocation)) {
         pb::Guard guard(monitor);
-        if (!isMeantForPeer(write.optionalLocation)) {
-            write.result = SIPTP___FLOW_SEND_RESULT_ERROR_SUBJECT_ALT_NAMES;
+        if (!isMeantForPeer(order.optionalLocation)) {
+            order.result = SIPTP___FLOW_SEND_RESULT_ERROR_SUBJECT_ALT_NAMES;
             return Sending::Done;
         }
     }
-    write.bytes = sipsnMessageEncode(ownVia().addTo(write.message, write.optionalBranch));
-    write.result = check(write.message, write.bytes, write.hasTriedTcp);
-    if (write.result != SIPTP___FLOW_SEND_RESULT_SENT) return Sending::Done;
+    order.bytes = sipsnMessageEncode(ownVia().addTo(order.message, order.optionalBranch));
+    order.result = check(order.message, order.bytes, order.hasTriedTcp);
+    if (order.result != SIPTP___FLOW_SEND_RESULT_SENT) return Sending::Done;
 
     // While received messages wait, the caller has better things to do than system calls.
     bool isCallerBusy = pbAlertIsSet(context->queue.alert);
-    if (!isUdp()) return siptp::writeOrHandOver(this, write, isCallerBusy) ? Sending::Done : Sending::HandedOver;
+    if (!isUdp()) return siptp::writeOrHandOver(this, order, isCallerBusy) ? Sending::Done : Sending::HandedOver;
 
     pb::Guard guard(monitor);
-    if (datagramSender) datagramSender->send(remoteEndpoint, pb::bytes(write.bytes), isCallerBusy);
-    else write.result = SIPTP___FLOW_SEND_RESULT_ERROR_FLOW;
+    if (datagramSender) datagramSender->send(remoteEndpoint, pb::bytes(order.bytes), isCallerBusy);
+    else order.result = SIPTP___FLOW_SEND_RESULT_ERROR_FLOW;
     return Sending::Done;
 }
 
@@ -105,10 +105,10 @@ void SiptpFlowImp::write(std::string_view bytes, std::span<const siptp::WritePar
             taken -= int64_t(part.size);
             continue;
         }
-        siptp::Write& write = *part.write;
-        write.job =
-            siptp___FlowSendJobCreate(write.message, write.optionalLocation, write.optionalBranch, nullptr, nullptr);
-        addJob({write.job, write.bytes, taken});
+        siptp::WriteOrder& order = *part.order;
+        order.job =
+            siptp___FlowSendJobCreate(order.message, order.optionalLocation, order.optionalBranch, nullptr, nullptr);
+        addJob({order.job, order.bytes, taken});
         taken = 0;
     }
 }

@@ -9,7 +9,6 @@
 #include "siptp/locate/siptp_locator.h"
 #include "siptp/location/siptp_locate_filter.h"
 #include "siptp/location/siptp_location.h"
-#include "siptp/registry/siptp_configuration.h"
 #include "tr/tr.h"
 
 // A stranger's name server can give thousands of SRV targets with thousands of addresses each, and every pair would be
@@ -85,18 +84,17 @@ struct SiptpLocateHostImp : pb::Object<SiptpLocateHostImp, siptp___sort_SIPTP___
 
     void start() PB_REQUIRES(locator.monitor) {
         traceQuestion();
-        siptp::Configuration now = siptp::configurationOf(locator.component);
-        stack = now.inStack;
-        stackAddress = now.inStackAddress;
-        int64_t componentFlags = siptpOptionsFlags(now.options);
-        chooseTransports(componentFlags);
+        siptp::Network network = siptp::networkOf(locator.component);
+        stack = network.stack;
+        stackAddress = network.address;
+        chooseTransports(network.componentFlags);
         if (!stack) return locator.fail("[siptp___LocateHostImpCreate()] inStack: NULL");
         if (!stackAddress) return locator.fail("[siptp___LocateHostImpCreate()] inAddress: NULL");
         tr::line(locator.trace, "[siptp___LocateHostImpCreate()] inAddress: %o", stackAddress);
 
         if (hostAddress) return finish();
         if (!inDnsIdnaDomainNameOk(host)) return locator.succeed(Ref(pbVectorCreate()));
-        if (usesSrv(componentFlags)) askForSrvRecords();
+        if (usesSrv(network.componentFlags)) askForSrvRecords();
         advance();
     }
 

@@ -108,7 +108,7 @@ static bool isRegisteredFor(SiptpFlow* optionalFlow, const InEndpoint& endpoint,
 // Null when the maddr is a name, or an address of another IP version than ours.
 static Ref<SiptpLocation> numericMaddrLocation(const TopVia& via, SiptpComponent* component) {
     Ref<InAddress> maddr = inAddressTryCreateFromHost(Ref(pb::string(via.view.maddr)));
-    Ref<InAddress> own = configurationOf(component).inStackAddress;
+    Ref<InAddress> own = networkOf(component).address;
     if (!maddr || !own || inAddressVersion(maddr) != inAddressVersion(own)) return {};
     return siptpLocationCreate(Ref(siptpAddressCreate(via.transport, maddr, via.port())));
 }

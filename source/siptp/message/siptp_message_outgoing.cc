@@ -14,7 +14,7 @@
 #include "tr/tr.h"
 
 static void runMessage(PbObj* argument);
-static void takeWriteBack(PbObj* argument);
+static void takeOrderBack(PbObj* argument);
 
 struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sort_SIPTP___MESSAGE_OUTGOING_IMP> {
     const siptp::SendOrder order;
@@ -28,26 +28,36 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
     siptp::LazyProcess process{runMessage, this, "siptp___MessageOutgoingImpProcessFunc"};
     siptp::Destinations destinations PB_GUARDED_BY(monitor){order, trace, process};
 
-    // The attempt that is going on, or that has succeeded. While the write is away, a sender has it.
+    // The attempt that is going on, or that has succeeded.
+    enum class Attempt : uint8_t {
+        None,      // no flow is being tried
+        AtSender,  // which has the write order, and gives it back with takeOrderBack
+        AtJob,     // which tells when the flow is done with the message
+        Over,      // the write order has the result
+    };
+    Attempt attempt PB_GUARDED_BY(monitor) = Attempt::None;
     siptp::FlowUse flowUse PB_GUARDED_BY(monitor);
     Ref<SiptpLocation> location PB_GUARDED_BY(monitor);
-    siptp::Write write PB_GUARDED_BY(monitor) = {this, takeWriteBack, order.message, nullptr, order.branch};
-    bool isWriteAway PB_GUARDED_BY(monitor) = false;
+    siptp::WriteOrder writeOrder PB_GUARDED_BY(monitor) = {this, takeOrderBack, order.message, nullptr, order.branch};
 
     explicit SiptpMessageOutgoingImp(siptp::SendOrder* given) : order(std::move(*given)) {}
 
     // Goes on until the message has ended or has to wait.
     void advance() PB_REQUIRES(monitor) {
-        while (!end.isSet() && !isWriteAway) {
-            if (!flowUse.flow()) {
-                Ref<SiptpMessageDestination> destination = destinations.next();
-                if (destination) begin(destination);
-                else if (destinations.areExhausted()) fail();
-                else return;
-            } else if (write.job && !siptp___FlowSendJobEnd(write.job)) {
-                return siptp___FlowSendJobEndAddSignalable(write.job, process.signalable());
-            } else {
-                conclude(write.job ? siptp___FlowSendJobSendResult(write.job) : write.result);
+        while (!end.isSet()) {
+            switch (attempt) {
+                case Attempt::None:
+                    if (Ref<SiptpMessageDestination> destination = destinations.next()) begin(destination);
+                    else if (destinations.areExhausted()) fail();
+                    else return;
+                    break;
+                case Attempt::AtSender: return;
+                case Attempt::AtJob:
+                    if (!siptp___FlowSendJobEnd(writeOrder.job))
+                        return siptp___FlowSendJobEndAddSignalable(writeOrder.job, process.signalable());
+                    conclude(siptp___FlowSendJobSendResult(writeOrder.job));
+                    break;
+                case Attempt::Over: conclude(writeOrder.result); break;
             }
         }
     }
@@ -56,28 +66,34 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         Ref<SiptpFlow> flow = siptp___MessageDestinationFlow(destination);
         flowUse = siptp::FlowUse(flow);
         location = siptp___MessageDestinationLocation(destination);
-        write.optionalLocation = location;
-        write.hasTriedTcp = destinations.hasDiverted(flow);
+        writeOrder.optionalLocation = location;
+        writeOrder.hasTriedTcp = destinations.hasDiverted(flow);
 
         // Send filters are promised to run in the flow's process.
         using Sending = SiptpFlowImp::Sending;
         bool hasFilters = order.sendFilters && pbVectorLength(order.sendFilters) > 0;
-        Sending sending = hasFilters ? Sending::NeedsJob : flow->imp->trySendAtOnce(write);
-        isWriteAway = sending == Sending::HandedOver;
-        if (sending != Sending::NeedsJob) return;
-        write.job = siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters,
-                                              tr::anchor(trace, TR_ANCHOR_USES));
-        flow->imp->send(write.job, write.hasTriedTcp);
+        Sending sending = hasFilters ? Sending::NeedsJob : flow->imp->trySendAtOnce(writeOrder);
+        if (sending == Sending::NeedsJob) {
+            writeOrder.job = siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters,
+                                                       tr::anchor(trace, TR_ANCHOR_USES));
+            flow->imp->send(writeOrder.job, writeOrder.hasTriedTcp);
+        }
+        if (sending == Sending::HandedOver) attempt = Attempt::AtSender;
+        else lookAtOrder();
     }
+
+    // A connection that could not take the whole message has left the rest to a job.
+    void lookAtOrder() PB_REQUIRES(monitor) { attempt = writeOrder.job ? Attempt::AtJob : Attempt::Over; }
 
     void conclude(int64_t result) PB_REQUIRES(monitor) {
         if (trace) traceResult(result);
-        pb::replace(write.job, nullptr);
-        write.bytes = nullptr;
+        pb::replace(writeOrder.job, nullptr);
+        writeOrder.bytes = nullptr;
         if (result == SIPTP___FLOW_SEND_RESULT_SENT) return succeed();
 
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FLOW) destinations.replaceFailedFlow(flowUse.flow(), location);
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_MTU) destinations.divertToTcp(flowUse.flow(), location);
+        attempt = Attempt::None;
         flowUse = {};
         location = nullptr;
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FILTER) fail();
@@ -120,7 +136,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         tr::line(trace, "[siptp___MessageOutgoingImpStateSend()] siptp___FlowSendJobSendResult(): %s",
                  Ref(siptp___FlowSendResultToString(result)));
         if (!isSent) return;
-        Ref<PbBuffer> bytes = write.job ? Ref(siptp___FlowSendJobSentMessage(write.job)) : write.bytes;
+        Ref<PbBuffer> bytes = writeOrder.job ? Ref(siptp___FlowSendJobSentMessage(writeOrder.job)) : writeOrder.bytes;
         tr::set(trace, "siptpMessage", bytes);
         traceWhereItWent();
     }
@@ -139,10 +155,10 @@ static void runMessage(PbObj* argument) {
     imp->advance();
 }
 
-static void takeWriteBack(PbObj* argument) {
+static void takeOrderBack(PbObj* argument) {
     SiptpMessageOutgoingImp* imp = siptp___MessageOutgoingImpFrom(argument);
     pb::Guard guard(imp->monitor);
-    imp->isWriteAway = false;
+    imp->lookAtOrder();
     imp->advance();
 }
 

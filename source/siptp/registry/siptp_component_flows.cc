@@ -141,11 +141,6 @@ const char* SiptpComponentFlows::objectionToNewPeer() const {
     return nullptr;
 }
 
-void SiptpComponentFlows::traceDropped(const char* reason, const char* what, SiptpAddress* remote) {
-    tr::line(trace, "[siptp___ComponentFlowsProcessFunc()] %lc, dropping %lc from %o", reason, what,
-             siptpAddressObj(remote));
-}
-
 siptp::FlowSetup SiptpComponentFlows::setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) {
     return {remote, type, configuration.options, context, optionalAnchor};
 }

@@ -1,5 +1,6 @@
-// The registry of a component's flows. It makes a flow for each new peer and for each address that a message is to go
-// to, holds the flows until they end, keeps their number within maxFlows, and queues what they receive.
+// The registry of a component's flows; all comments call it so. It makes a flow for each new peer and for each address
+// that a message is to go to, holds the flows until they end, keeps their number within maxFlows, and queues what they
+// receive.
 //
 // Only the module itself uses it. Any thread may call. Null arguments end the process, unless their name says that
 // they are optional.

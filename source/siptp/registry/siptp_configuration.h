@@ -4,7 +4,6 @@
 
 struct InAddress;
 struct InNwInterface;
-struct SiptpComponent;
 
 namespace siptp {
 struct Configuration {
@@ -20,7 +19,4 @@ struct Configuration {
 
     bool hasAnyFlag(int64_t flags) const { return siptpOptionsFlags(options) & flags; }
 };
-
-// What siptpComponentConfiguration tells, for this module.
-Configuration configurationOf(SiptpComponent* component);
 }  // namespace siptp

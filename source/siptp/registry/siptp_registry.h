@@ -65,7 +65,6 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     void removeEndedFlows() PB_REQUIRES(monitor);
     bool tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger = {}) PB_REQUIRES(monitor);
     const char* objectionToNewPeer() const PB_REQUIRES(monitor);  // null when there is none
-    void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
     siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
     Ref<SiptpFlow> createUdpFlow(SiptpAddress* remote, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
     Ref<SiptpFlow> tryOpenFlow(SiptpLocation* location, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);

@@ -5,10 +5,10 @@
 #include "siptp/send/siptp_flow_send_job.h"
 
 namespace siptp {
-struct Write {
+struct WriteOrder {
     // Set by the owner.
     PbObj* owner;
-    void (*onReturn)(PbObj* owner);  // called outside all locks, when a write that was left to a sender is back
+    void (*onReturn)(PbObj* owner);  // called outside all locks, when an order that was left to a sender is back
     SipsnMessage* message = nullptr;
     SiptpLocation* optionalLocation = nullptr;
     PbString* optionalBranch = nullptr;
@@ -22,7 +22,7 @@ struct Write {
 
 // What a connection is told of each of several messages whose bytes lie one behind the other.
 struct WritePart {
-    Write* write;
+    WriteOrder* order;
     size_t size;
 };
 }  // namespace siptp
