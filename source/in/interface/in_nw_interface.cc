@@ -41,7 +41,7 @@ PB_DEFINE_TYPE(InNwInterfaceImp, in___NwInterfaceImp, in, IN___NW_INTERFACE_IMP)
 
 std::optional<Reading> InNwInterfaceImp::takeReading() const {
     std::optional<Reading> reading = in::kernel::takeReading();
-    if (!reading) tr::fail(trace, "[in___NwInterfaceImpProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString().obj);
+    if (!reading) tr::fail(trace, "[in___NwInterfaceImpProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString());
     return reading;
 }
 
@@ -117,7 +117,7 @@ New<InNwInterfaceImp> in___NwInterfaceImpCreate(PbString* identifier, int canSet
     tr::set(imp->trace, "inNwIdentifier", identifier);
     pb::Guard guard(imp->kernelMonitor);
     if (!imp->link.open())
-        tr::fail(imp->trace, "[in___NwInterfaceImpCreate()] socket(): -1 (%~s)", unixErrorErrnoToString().obj);
+        tr::fail(imp->trace, "[in___NwInterfaceImpCreate()] socket(): -1 (%~s)", unixErrorErrnoToString());
     return imp;
 }
 

@@ -61,7 +61,7 @@ void InterfaceList::run(PbObj* argument) {
 void InterfaceList::scan() {
     std::optional<in::kernel::Reading> reading = in::kernel::takeReading();
     if (reading) trStreamDelNotable(trace);
-    else tr::fail(trace, "[in___NwInterfacesProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString().obj);
+    else tr::fail(trace, "[in___NwInterfacesProcessFunc()] getifaddrs(): %~s", unixErrorErrnoToString());
 
     bool hasOtherEntries = reading && follow(*reading);
     for (const auto& [name, entry] : entries) in___NwInterfaceImpPoll(entry.imp, reading);

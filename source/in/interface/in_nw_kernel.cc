@@ -33,7 +33,7 @@ void Descriptor::reset(int newDescriptor) {
 
 // Tells of the system call that has just failed. The format takes the text of errno.
 static bool failWithErrno(TrStream* trace, const char* format) {
-    tr::fail(trace, format, unixErrorErrnoToString().obj);
+    tr::fail(trace, format, unixErrorErrnoToString());
     return false;
 }
 
@@ -200,8 +200,7 @@ static bool receiveAcknowledgement(int netlinkSocket, TrStream* trace) {
         std::optional<int> error = findAnswer({datagram, size_t(length)});
         if (!error) continue;
         if (*error == 0) return true;
-        tr::fail(trace, "[in___NwInterfaceImpRtnetlinkTalk()] NLMSG_ERROR: %~s",
-                 unixErrorToString(-int64_t(*error)).obj);
+        tr::fail(trace, "[in___NwInterfaceImpRtnetlinkTalk()] NLMSG_ERROR: %~s", unixErrorToString(-int64_t(*error)));
         return false;
     }
 }

@@ -100,7 +100,7 @@ Ref<PbVector> in::resolveAddresses(PbString* domainName, TrStream* trace, const 
     std::optional<AddressAnswer> answer = ask(question, mayWait, trace);
     if (!answer) return nullptr;
     if (answer->error != 0) {
-        tr::fail(trace, "getaddrinfo(): %~s", unixErrorGetaddrinfoToString(answer->error).obj);
+        tr::fail(trace, "getaddrinfo(): %~s", unixErrorGetaddrinfoToString(answer->error));
         if (answer->error == EAI_NONAME || answer->error == EAI_NODATA) return pbVectorCreate();
         return nullptr;
     }
@@ -129,7 +129,7 @@ Ref<PbVector> in::resolveDomainNames(InAddress* address, TrStream* trace, const 
     std::optional<NameAnswer> answer = ask(question, mayWait, trace);
     if (!answer) return nullptr;
     if (answer->error != 0) {
-        tr::fail(trace, "getnameinfo(): %~s", unixErrorGetaddrinfoToString(answer->error).obj);
+        tr::fail(trace, "getnameinfo(): %~s", unixErrorGetaddrinfoToString(answer->error));
         return nullptr;
     }
     Ref<PbString> name = pbStringCreateFromCstr(answer->host.c_str(), -1);
@@ -164,7 +164,7 @@ Ref<PbVector> in::resolveSrv(PbString* service, TrStream* trace, const MayWait& 
     std::optional<SrvAnswer> answer = ask([name = *name] { return askForSrv(name); }, mayWait, trace);
     if (!answer) return nullptr;
     if (answer->failedFunction) {
-        tr::fail(trace, "%lc(): %~s", answer->failedFunction, unixErrorToString(answer->error).obj);
+        tr::fail(trace, "%lc(): %~s", answer->failedFunction, unixErrorToString(answer->error));
         return nullptr;
     }
     Ref<InDnsMessage> message = inDnsMessageTryDecode(Ref(pb::buffer(answer->bytes)));

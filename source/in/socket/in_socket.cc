@@ -36,7 +36,7 @@ bool LocalSide::tryRead(InStack* stack, TrStream* trace, const char* function) {
     int isUp;
     inStackConfiguration(stack, &options, &address, &interface, nullptr, &isUp);
     if (isUp && address) return true;
-    tr::fail(trace, "[%lc()] inStackConfiguration(), up: %b, localAddress: %o", function, isUp, inAddressObj(address));
+    tr::fail(trace, "[%lc()] inStackConfiguration(), up: %b, localAddress: %o", function, isUp, address);
     return false;
 }
 

@@ -75,7 +75,7 @@ bool TcpSetup::tryConnectFromRange(PortRange range, const InEndpoint& remote) {
         if (socket.connect(SocketAddress(remote))) return true;
 
         if (errno != EADDRNOTAVAIL) {
-            tr::fail(trace, "[%lc()] error: %~s", outgoingStep, unixErrorErrnoToString().obj);
+            tr::fail(trace, "[%lc()] error: %~s", outgoingStep, unixErrorErrnoToString());
             return false;
         }
         socket.close();  // it is bound, and can't be bound again

@@ -11,12 +11,12 @@ static New<PbString> nextError() {
 void traceErrorQueue(TrStream* trs, const char* prefix) {
     trStreamSetNotable(trs);
     if (!trSystemAcceptsMessages()) ERR_clear_error();
-    while (Ref<PbString> error = nextError()) tr::fail(trs, "%lc%s", prefix, static_cast<PbString*>(error));
+    while (Ref<PbString> error = nextError()) tr::fail(trs, "%lc%s", prefix, error);
 }
 
 void traceFailedCall(TrStream* trs, const char* reporter, const char* function, SslResult result) {
-    tr::fail(trs, "[%lc()] %lc(): %i", reporter, function, int64_t(result.value));
-    tr::fail(trs, "[%lc()] SSL_get_error(): %i", reporter, int64_t(result.error));
+    tr::fail(trs, "[%lc()] %lc(): %i", reporter, function, result.value);
+    tr::fail(trs, "[%lc()] SSL_get_error(): %i", reporter, result.error);
     traceErrorQueue(trs, ('[' + std::string(reporter) + "()] error: ").c_str());
 }
 }  // namespace ins

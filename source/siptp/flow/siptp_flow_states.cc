@@ -192,8 +192,7 @@ void SiptpFlowImp::lookAtConnection() {
     }
     if (!now.isActive) return failIfOverdue();
     if (Ref<PbString> subprotocol = connection->foreignSubprotocol()) {
-        tr::fail(trace, "[siptp___FlowImpStateActiveWait()] inwsChannelStateActiveSubprotocol(): %s",
-                 static_cast<PbString*>(subprotocol));
+        tr::fail(trace, "[siptp___FlowImpStateActiveWait()] inwsChannelStateActiveSubprotocol(): %s", subprotocol);
         return fail();
     }
     connection->watchChanges(sharedSignalable());
