@@ -119,6 +119,38 @@ COMPONENT#1 ends
 )");
 }
 
+TEST(Trace, HasAShortFormForEachCall) {
+    File file;
+    {
+        Ref<TrStream> owner = tr::stream("OWNER");
+        Ref<TrStream> flow = tr::stream("FLOW", tr::anchor(owner, TR_ANCHOR_CREATES, "second"));
+        EXPECT_EQ(tr::anchor(nullptr, TR_ANCHOR_USES), nullptr);
+        Ref<PbString> host = text("host");
+        tr::line(flow, "100% of %s");
+        tr::line(flow, "%s, %~s, %i, %b", host, pb::string("given"), 7, true);
+        tr::set(flow, "isOwned", true);
+        tr::set(flow, "mtu", int64_t(1500));
+        tr::set(flow, "host", host);
+        tr::set(flow, "host", Ref<PbString>());
+        tr::set(flow, "boxed", pbBoxedIntCreate(5));
+        tr::unset(flow, "boxed");
+        tr::fail(flow, "closed");
+    }
+    EXPECT_EQ(file.text(), R"(OWNER#1 creates FLOW#2 (second)
+FLOW#2 100% of %s
+FLOW#2 host, given, 7, true
+FLOW#2 isOwned = true
+FLOW#2 mtu = 1500
+FLOW#2 host = host
+FLOW#2 host deleted
+FLOW#2 boxed = 5
+FLOW#2 boxed deleted
+FLOW#2 ! closed
+FLOW#2 ends
+OWNER#1 ends
+)");
+}
+
 TEST(Trace, BeginsWithTheStateOfAllStreams) {
     closeAll();
     Ref<TrStream> stack = stream("STACK"), flow = stream("FLOW");
