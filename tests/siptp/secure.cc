@@ -181,6 +181,25 @@ TEST_F(SecureTest, KeepsItsConnectionsWhenStrangersWantTheirPlaces) {
     EXPECT_LE(std::ranges::count_if(phones, isClosed), 2 * maxFlows / 10);
 }
 
+// As when a building has its power back, and one phone is slow to shake hands.
+TEST_F(SecureTest, MakesRoomForManyPhonesThatConnectAtOnce) {
+    Component component(secureOptions("maxFlows 20; flowMinIdleTime 500; overrideHost a.test"));
+    Answerer answerer(component);
+    std::vector<Socket> phones;
+    auto connectPhones = [&](int count) {
+        for (int i = 0; i < count; ++i) {
+            phones.push_back(Socket::connect(sipPort));
+            phones.back().send(requestText("TCP a.test"));
+            EXPECT_TRUE(receiveMessage(phones.back())) << i;
+        }
+    };
+    connectPhones(20);
+    std::this_thread::sleep_for(600ms);
+    Socket slow = Socket::connect(sipsPort);
+    EXPECT_TRUE(phones[0].waitForClose()) << "the first has made room";
+    connectPhones(10);
+}
+
 TEST_F(SecureTest, AnswersAWebSocketLibrary) {
     WebSocketStack webSockets(stack, tls, "host ws.test");
     Component component(

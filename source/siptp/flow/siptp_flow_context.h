@@ -32,7 +32,8 @@ public:
 
     // The worker that asked for messages last. It has the most to do, so new flows read and write on the others.
     std::atomic<int64_t> takerWorker = noWorker;
-    std::atomic<int64_t> backlog = 0;  // the weights of all jobs that wait in these flows
+    std::atomic<int64_t> backlog = 0;       // the weights of all jobs that wait in these flows
+    std::atomic<int64_t> openingCount = 0;  // the flows that are opening (SiptpFlowImp::isOpening)
 
     explicit FlowContext(std::optional<Registry> registry = std::nullopt) : registry(std::move(registry)) {}
 

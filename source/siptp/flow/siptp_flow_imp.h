@@ -152,6 +152,9 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     bool isUdp() const { return type == SIPTP_FLOW_TYPE_VIRTUAL; }
 
+    // Whether it is a connection that has come in and is not active yet.
+    bool isOpening() const { return type == SIPTP_FLOW_TYPE_INCOMING && !active.isSet(); }
+
     bool isStream() const;
     int64_t timeToOpen() const;
     const char* loopName() const;  // heads the trace lines of an active flow

@@ -51,6 +51,7 @@ New<SiptpFlow> siptp::createConnectionFlow(const FlowSetup& setup, std::unique_p
     imp->alertable = pbAlertableCreateWithProcess(imp->process);
     imp->stuckDeadline = after(imp->timeToOpen());
     imp->holds.touch();
+    imp->context->openingCount += imp->isOpening();
     return flow;
 }
 
@@ -221,6 +222,7 @@ void SiptpFlowImp::activate() {
     holds.touch();
     trStreamDelNotable(trace);
     tr::set(trace, "siptpFlowActive", true);
+    context->openingCount -= isOpening();
     active.set();
     updateWatchers.tell();
     deliverKeptMessages();
@@ -449,6 +451,7 @@ void SiptpFlowImp::fail() {
 void SiptpFlowImp::finish() {
     tr::line(trace, "[siptp___FlowImpStateEnd()]");
     state = State::Ended;
+    context->openingCount -= isOpening();
     isOpen = false;
     holds.close();
     if (isUdp() && !context->registry) inUdpChannelErrorDelSignalable(datagramSender->channel, signalable);

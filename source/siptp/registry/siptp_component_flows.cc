@@ -132,7 +132,8 @@ bool SiptpComponentFlows::tryMakeRoom(std::optional<siptp::FlowKind> openedByStr
     int64_t count = table.size();
     if (maxFlows == -1 || count < maxFlows) return true;
     removeEndedFlows();
-    return table.size() < count || table.tryEvict(siptpOptionsFlowMinIdleTime(configuration.options), openedByStranger);
+    if (table.size() < count) return true;
+    return table.tryEvict(siptpOptionsFlowMinIdleTime(configuration.options), openedByStranger, context->openingCount);
 }
 
 const char* SiptpComponentFlows::objectionToNewPeer() const {

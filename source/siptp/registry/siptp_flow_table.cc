@@ -52,7 +52,7 @@ void FlowTable::dropPortIfUnused(UdpPort* port) {
 
 static FlowKind kindOf(SiptpFlowImp* imp) {
     if (imp->isUdp()) return UdpFlow;
-    return imp->type == SIPTP_FLOW_TYPE_INCOMING && !imp->active.isSet() ? OpeningConnection : OpenConnection;
+    return imp->isOpening() ? OpeningConnection : OpenConnection;
 }
 
 void FlowTable::add(SiptpFlow* flow, UdpPort* optionalUdpPort) {
@@ -60,7 +60,7 @@ void FlowTable::add(SiptpFlow* flow, UdpPort* optionalUdpPort) {
     FlowKind kind = kindOf(imp);
     IdleOrder& order = idleOrders[kind];
 
-    // For each connection that enters this order, two leave it that have opened. So it counts those that have not.
+    // For each connection that enters this order, two leave it that have opened, so that they don't pile up.
     for (int i = 0; i < 2 && kind == OpeningConnection && !order.empty(); ++i) {
         auto [since, first] = *order.begin();
         if (!first->active.isSet()) break;
@@ -158,9 +158,10 @@ SiptpFlowImp* FlowTable::findLongestIdle(FlowKind kind, int64_t& bestSince) {
     return best;
 }
 
-bool FlowTable::tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger) {
+bool FlowTable::tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger, int64_t openingCount) {
     int64_t latest = pbTimestamp() - std::max<int64_t>(minIdleTime, 0) - 1;
-    bool isLimited = openedByStranger && 10 * std::ssize(idleOrders[*openedByStranger]) >= size();
+    int64_t alikeCount = openedByStranger == UdpFlow ? std::ssize(idleOrders[UdpFlow]) : openingCount;
+    bool isLimited = openedByStranger && 10 * alikeCount >= size();
 
     SiptpFlowImp* best = nullptr;
     int64_t bestSince = latest + 1;

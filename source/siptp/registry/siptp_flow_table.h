@@ -77,7 +77,8 @@ public:
 
     // Terminates and removes the flow that has been idle longest, if that is longer than the given milliseconds. When a
     // stranger opens a flow of a kind that holds a tenth of the places already, only another one of that kind may go.
-    bool tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger);
+    // The count is that of the connections that are opening now, which the table knows only roughly.
+    bool tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger, int64_t openingCount);
 
     int64_t size() const {
         int64_t count = 0;
