@@ -18,7 +18,8 @@ static int optionOf(int descriptor, int name) {
 
 // Whether this process receives datagrams or connections there.
 static bool isOpenHere(const addrinfo& place) {
-    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code ignored;  // perhaps no descriptor is left to list the others with
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd", ignored)) {
         int descriptor = std::stoi(entry.path().filename());
         sockaddr_storage bound = {};
         socklen_t length = sizeof bound;
@@ -33,8 +34,9 @@ static bool isOpenHere(const addrinfo& place) {
 static std::string whyNotBound(const addrinfo& place) {
     int descriptor = socket(place.ai_family, place.ai_socktype | SOCK_CLOEXEC, 0);
     const int reuse = place.ai_socktype == SOCK_STREAM;  // connections that have ended are in nobody's way
-    setsockopt(descriptor, SOL_SOCKET, SO_REUSEADDR, &reuse, sizeof reuse);
-    std::string reason = bind(descriptor, place.ai_addr, place.ai_addrlen) ? strerror(errno) : "";
+    bool isBound = descriptor >= 0 && setsockopt(descriptor, SOL_SOCKET, SO_REUSEADDR, &reuse, sizeof reuse) == 0 &&
+                   bind(descriptor, place.ai_addr, place.ai_addrlen) == 0;
+    std::string reason = isBound ? "" : strerror(errno);
     close(descriptor);
     if (!reason.empty()) reason[0] = char(tolower(reason[0]));
     return reason;

@@ -132,6 +132,22 @@ TEST_F(Host, KeepsNoKeysInTheRootDirectory) {
     EXPECT_EQ(program.waitForEnd(), 1);
     EXPECT_EQ(countOf(program.output(), "QJ_MAROVEX_DATA_PATH"), 1) << program.output();
     EXPECT_EQ(countOf(program.output(), "\n"), 1);
+
+    // A service runs in the root directory.
+    Program service("cd / && exec env HOME=" + shellWord(directory / "") + " QJ_MAROVEX_DATA_PATH= " + programPath() +
+                    " --once cs");
+    EXPECT_EQ(service.waitForEnd(), 0);
+    EXPECT_TRUE(std::filesystem::exists(directory / ".opt/kestralon/marovex/cs.qjconfig")) << service.output();
+}
+
+TEST_F(Host, SurvivesTheSignalWithoutAFreeDescriptor) {
+    running = std::make_unique<Program>("ulimit -n 300; " + command("", "errors"));
+    ASSERT_TRUE(waitForScreens(1)) << running->output() << errors();
+    std::vector<Socket> clients;
+    for (int i = 0; i < 300; ++i) clients.push_back(Socket::connect(5060));
+    EXPECT_TRUE(eventually([&] { return countOf(applyAnew(), "  failed\n       too many open files\n") > 0; }));
+    clients.clear();
+    EXPECT_EQ(countOf(applyAnew(), "200 OK"), 5);
 }
 
 TEST_F(Host, EndsInTimeUnderAFloodAndWithPeersThatStall) {
