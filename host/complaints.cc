@@ -11,6 +11,12 @@ static Ref<PbStore> partOf(PbStore* store, PbString* address) { return pb::orEmp
 
 static Ref<PbStore> partOf(PbStore* store, const char* key) { return partOf(store, Ref(pb::string(key))); }
 
+static Ref<PbStore> listOf(PbStore* entry) {
+    Ref<PbStore> list = pbStoreCreateArray();
+    pbStoreAppendStore(&list, entry);
+    return list;
+}
+
 namespace {
 // Settings that were given to an object or a module, and what became of them.
 struct Settings {
@@ -18,24 +24,31 @@ struct Settings {
     Ref<PbStore> kept;
     Ref<PbStore> withDefaults;  // what is kept, and the defaults of all that is not
 
-    // Whether its owner would keep something else if it got these in place of the given ones.
-    std::function<bool(PbStore* others)> wouldDiffer = [](PbStore*) { return false; };
+    // What their owner would keep if it got these in place of the given ones.
+    std::function<Ref<PbStore>(PbStore* others)> keptOf = [](PbStore*) { return pbStoreCreate(); };
+
+    // Whether a member is a store in a list. A list may have thousands, so each is judged without the others.
+    bool isEntry(int64_t idx) const {
+        return pbStoreHints(given) & PB_STORE_HINT_ARRAY && pbStoreHasStoreAt(given, idx);
+    }
 
     // A member without effect was not understood, or says what holds anyway.
     bool hasEffect(int64_t idx) const {
-        Ref<PbStore> others = given;
-        pbStoreDelAt(&others, idx);
-        return wouldDiffer(others);
+        Ref<PbStore> all = isEntry(idx) ? listOf(Ref(pbStoreStoreAt(given, idx))) : given;
+        Ref<PbStore> others = all;
+        pbStoreDelAt(&others, isEntry(idx) ? 0 : idx);
+        return !pbStoreEquals(keptOf(others), keptOf(all));
     }
 
     // The settings in a member that is a store. They must not outlive these.
     Settings inner(int64_t idx, PbString* address) const {
-        auto wouldDifferInside = [this, idx](PbStore* others) {
+        auto keptOfInner = [this, idx](PbStore* others) {
             Ref<PbStore> outer = given;
-            pbStoreSetStoreAt(&outer, idx, others);
-            return wouldDiffer(outer);
+            if (isEntry(idx)) outer = listOf(others);
+            else pbStoreSetStoreAt(&outer, idx, others);
+            return keptOf(outer);
         };
-        return {pbStoreStoreAt(given, idx), partOf(kept, address), partOf(withDefaults, address), wouldDifferInside};
+        return {pbStoreStoreAt(given, idx), partOf(kept, address), partOf(withDefaults, address), keptOfInner};
     }
 };
 }  // namespace
@@ -147,12 +160,9 @@ static bool complainOfObject(PbString* address, PbStore* optionalEntry, PbStore*
 
     PbSort* sort = pbObjSort(object);
     Ref<PbStore> given = cs___ObjectUnwrapConfig(sortName, partOf(optionalEntry, "config"));
-    Ref<PbStore> normalized = csSortNormalizeConfig(sort, given, PB_FALSE, PB_TRUE);
-    auto wouldDiffer = [&](PbStore* others) {
-        return !pbStoreEquals(Ref(csSortNormalizeConfig(sort, others, PB_FALSE, PB_TRUE)), normalized);
-    };
+    auto keptOf = [sort](PbStore* others) { return csSortNormalizeConfig(sort, others, PB_FALSE, PB_TRUE); };
     Settings settings = {given, csObjectConfig(object, PB_FALSE, PB_TRUE), csObjectConfig(object, PB_TRUE, PB_TRUE),
-                         wouldDiffer};
+                         keptOf};
     bool areSettingsTaken = complainOfSettings("object " + name, "", settings);
     bool areNamesTaken = complainOfTrustedNames("object " + name, object);
     return isEntryTaken && areSettingsTaken && areNamesTaken;

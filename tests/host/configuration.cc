@@ -117,6 +117,17 @@ objects {
               "object when: setting ruleset.rules.1.operator is taken as CS_CONDITION_RULE_OPERATOR_BOOL_NEQ\n");
 }
 
+TEST_F(Host, JudgesTheEntriesOfALongListInTime) {
+    std::string entries;
+    for (int i = 0; i < 10'000; ++i)
+        entries += "{ host 10.0." + std::to_string(i / 100) + '.' + std::to_string(i % 100) + " }\n";
+    writeFile(main,
+              "objects {\n peers {\n sort IN_FILTER\n config {\n entries [\n" + entries + "{ hots a }\n]\n}\n}\n}\n");
+    Result result = run("--once in");
+    EXPECT_EQ(result.exitCode, 0);
+    EXPECT_EQ(result.errors, "object peers: setting entries.10000 is dropped\n");
+}
+
 TEST_F(Host, MakesFirstObjectsOnlyWhereNothingIsGiven) {
     for (const char* content : {"", "\n", "objects {}\n", "object {}\n"}) {
         bool isGiven = std::string_view(content) == "object {}\n";
@@ -157,6 +168,11 @@ TEST_F(Host, LeavesUnreadableFilesAlone) {
     EXPECT_EQ(countOf(result.errors, "cut off"), 1) << result.errors;
     EXPECT_EQ(contentOf(main), cutOff);
 
+    std::filesystem::remove(main);
+    std::filesystem::create_directory(main);
+    EXPECT_EQ(run("--once cs").errors, main.string() + " can't be read\n") << "and it is not missing";
+
+    std::filesystem::remove(main);
     std::filesystem::remove(backup);
     for (const char* damaged : {"damaged {", "objects {\n a=1\n"}) {  // the second passes for the oldest form
         writeFile(main, damaged);
