@@ -50,8 +50,9 @@ static New<PbStore> updated(PbStore* stored) {
 bool Configuration::apply(New<PbStore> (*firstObjects)()) {
     Ref<PbStore> stored = main.read();
     Ref<PbStore> copy = backup.read();
-    if (!main.content && (copy || isRunning)) fprintf(stderr, "%s is missing\n", main.name().c_str());
     if (main.isUnreadable && isRunning) return true;
+    if (!main.content && !main.isUnreadable && (copy || isRunning))
+        fprintf(stderr, "%s is missing\n", main.name().c_str());
     if (!stored) stored = copy;
     if (!stored && (main.isUnreadable || backup.isUnreadable)) return isRunning;
     isRunning = true;

@@ -144,7 +144,8 @@ int main(int argc, char** argv) {
         printHelp();
         return 0;
     }
-    if (!isSet("QJ_MAROVEX_DATA_PATH") && !isSet("HOME")) {
+    if (!isSet("QJ_MAROVEX_DATA_PATH")) unsetenv("QJ_MAROVEX_DATA_PATH");  // empty, it names the working directory
+    if (!getenv("QJ_MAROVEX_DATA_PATH") && !isSet("HOME")) {
         fputs("HOME is not set: name a directory for configuration and keys by QJ_MAROVEX_DATA_PATH\n", stderr);
         return 1;
     }
