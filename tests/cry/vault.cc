@@ -120,18 +120,23 @@ TEST_F(Vault, FallsBackToItsBackup) {
 }
 
 TEST_F(Vault, LosesNoFileWhenTheDiskIsFull) {
-    std::string before = savedWithOnly('A');
-    writeFile(backup, before);
-    set('B');
+    std::string good = savedWithOnly('A'), damaged = good + "broken {";
+    const std::pair<std::string, std::string> cases[] = {{good, good}, {damaged, ""}, {"", damaged}};
+    for (const auto& [inMain, inBackup] : cases) {
+        writeFile(main, inMain);
+        writeFile(backup, inBackup);
+        restart();
+        set('B');
 
-    bool isSaved;
-    {
-        FullDisk disk;
-        isSaved = cry___VaultSave();
+        bool isSaved;
+        {
+            FullDisk disk;
+            isSaved = cry___VaultSave();
+        }
+        EXPECT_FALSE(isSaved);
+        EXPECT_EQ(contentOf(main), inMain);
+        EXPECT_EQ(contentOf(backup), inBackup);
     }
-    EXPECT_FALSE(isSaved);
-    EXPECT_EQ(contentOf(main), before);
-    EXPECT_EQ(contentOf(backup), before);
 }
 
 TEST_F(Vault, SetsAsideWhatItCouldNotRead) {

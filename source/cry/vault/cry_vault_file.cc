@@ -71,35 +71,44 @@ Ref<PbStore> cry::readVaultFile() {
     return hasItems(backup) || !main ? backup : main;
 }
 
-// Gives a file that is to be kept a name of its own. Returns false if that fails.
-static bool setAside(File& file, TrStream* trace) {
+static std::string freeNameBeside(const File& file) {
+    for (int number = 1;; ++number) {
+        std::string name = file.name + (".unread-" + std::to_string(number));
+        if (!pbPathFileExists(pathOf(name))) return name;
+    }
+}
+
+// A file that is to be kept gets another name first. If there is no room for the new one, it gets its own name back.
+static bool tryWrite(File& file, PbBuffer* buf, TrStream* trace) {
+    constexpr int ownerOnly = 0600;
     Ref<PbPath> path = pathOf(file.name);
-    if (!file.isToKeep || !pbPathFileExists(path)) return true;
-    std::string name;
-    for (int number = 1; name.empty() || pbPathFileExists(pathOf(name)); ++number)
-        name = file.name + (".unread-" + std::to_string(number));
-    if (!pbPathFileRename(path, pathOf(name))) {
+    file.isToKeep = file.isToKeep && pbPathFileExists(path);
+    if (!file.isToKeep) return pb___PathFileWriteBufferWithMode(path, buf, ownerOnly);
+
+    std::string otherName = freeNameBeside(file);
+    if (!pbPathFileRename(path, pathOf(otherName))) {
         tr::fail(trace, "[cry___VaultSave()] pbPathFileRename(): false");
+        return false;
+    }
+    if (!pb___PathFileWriteBufferWithMode(path, buf, ownerOnly)) {
+        pbPathFileRename(pathOf(otherName), path);
         return false;
     }
     file.isToKeep = false;
     trStreamSetNotable(trace);
-    tr::set(trace, "unreadFile", pb::string(name));
+    tr::set(trace, "unreadFile", pb::string(otherName));
     return true;
 }
 
 bool cry::writeVaultFile(PbStore* store, TrStream* trace) {
+    if (!pathOf(mainFile.name)) return false;
     Ref<PbStoreHeader> header = pbStoreHeaderCreate(Ref(pb::string(headerType)));
     pbStoreHeaderSetModuleVersion(&header, Ref(pbModuleVersion(cryModule())));
     pbStoreHeaderGenerateInfo(&header);
-
-    Ref<PbPath> path = pathOf(mainFile.name);
-    Ref<PbPath> backup = pathOf(backupFile.name);
-    if (!path || !setAside(backupFile, trace)) return false;
     Ref<PbBuffer> buf = pbStoreEncode(store, header);
-    constexpr int ownerOnly = 0600;
-    pb___PathFileWriteBufferWithMode(backup, buf, ownerOnly);  // for the case of a crash before the main file is whole
-    if (!setAside(mainFile, trace) || !pb___PathFileWriteBufferWithMode(path, buf, ownerOnly)) return false;
-    pbPathFileDelete(backup);
+
+    tryWrite(backupFile, buf, trace);  // for the case of a crash before the main file is whole
+    if (backupFile.isToKeep || !tryWrite(mainFile, buf, trace)) return false;
+    pbPathFileDelete(pathOf(backupFile.name));
     return true;
 }
