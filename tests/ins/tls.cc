@@ -489,6 +489,18 @@ TEST_F(Tls, HandsOutTheLastBytesBeforeItEnds) {
     }
 }
 
+TEST_F(Tls, HandsOutWhatHadArrivedWhenAWriteFails) {
+    FarEnd farEnd(TLS_client_method());
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    const std::string bytes = pattern(4000);
+    for (char byte : bytes) farEnd.send({&byte, 1});  // each in a record, so that one turn does not read them all
+    EXPECT_TRUE(eventually([&] { return farEnd.socket.unacknowledgedCount() == 0; }));
+    farEnd.socket.reset();
+    EXPECT_TRUE(eventually([&] { return send(channel, "x") == 0; }));
+    EXPECT_EQ(receive(channel), bytes);
+    EXPECT_TRUE(insTlsChannelError(channel));
+}
+
 TEST_F(Tls, FailsOnADamagedRecord) {
     FarEnd farEnd(TLS_client_method());
     Ref<InsTlsChannel> channel = establish(farEnd);

@@ -143,7 +143,7 @@ void InsTlsChannelImp::waitForInput() {
     if (!wire.isCongested()) inTcpChannelReceiveAddAlertable(tcp, alertable);
     if (!isFlushed) inTcpChannelSendAddAlertable(tcp, alertable);
     if (closeTimer && !pbTimerScheduled(closeTimer)) return finishClosing();
-    if (!inTcpChannelEnd(tcp)) return;
+    if (!inTcpChannelEnd(tcp) || wire.isTurnOver()) return;  // after a failed write, more may still be there to read
     if (closeTimer && !inTcpChannelError(tcp)) return finishClosing();
     tr::fail(trace, "[ins___TlsChannelImpOpensslRun()] TCP channel closed");
     fail();

@@ -25,6 +25,8 @@ public:
     // Allows OpenSSL a limited number of reads, so that a peer's flood of control messages can't hold the caller.
     void beginTurn();
 
+    bool isTurnOver() const { return readsLeft == 0; }
+
     bool flush();  // tells whether TCP has taken everything
 
     int64_t unsentCount() const { return int64_t(unsent.size()); }
