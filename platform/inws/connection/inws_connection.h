@@ -21,6 +21,7 @@
 
 struct InwsConnection : pb::Object<InwsConnection, inws___sort_INWS___CONNECTION> {
     const Ref<TrStream> trace = tr::stream("INWS_CHANNEL");
+    const int64_t creationTime = pbTimestamp();
     const Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<InwsChannelState> state;  // null while a server waits for the request
     Ref<PbSignal> updateSignal = pbSignalCreate();

@@ -1,8 +1,10 @@
 #include "inws/connection/inws_lobby.h"
+#include "inws/connection/inws_connection.h"
 
 PB_DEFINE_TYPE(InwsLobby, inws___Lobby, inws, INWS___LOBBY);
 
 constexpr size_t maxConnections = 1000;  // silent ones must not take the descriptors that others need
+constexpr int64_t leastTime = 5000;      // in milliseconds, for a handshake with a distant client
 
 int64_t InwsLobby::enter(InwsConnection* connection) {
     pb::Guard guard(monitor);
@@ -52,6 +54,11 @@ InwsLobby::Connections InwsLobby::detachListener() {
     pb::replace(filter, nullptr);
     pbAlertUnset(proposalAlert);
     return std::exchange(proposals, {});
+}
+
+bool InwsLobby::isCrowded() {
+    pb::Guard guard(monitor);
+    return present.size() >= maxConnections && pbTimestamp() - present.begin()->second->creationTime < leastTime;
 }
 
 bool InwsLobby::admits(InTcpAddress* remoteAddress) {

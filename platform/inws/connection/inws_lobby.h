@@ -26,7 +26,9 @@ struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
     Ref<InwsConnection> takeProposal();
     Connections detachListener();
 
-    // For the stack. The surplus is the oldest connection when too many are there, else null. The last is for its end.
+    // For the stack. A crowded lobby is full, and its oldest connection has not had its time yet. The surplus is the
+    // oldest connection when too many are there, else null. The last is for the stack's end.
+    bool isCrowded();
     bool admits(InTcpAddress* remoteAddress);
     Ref<InwsConnection> surplus();
     Connections takeAll();

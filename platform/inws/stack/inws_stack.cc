@@ -11,6 +11,7 @@
 #include "tr/tr_anchor.h"
 
 constexpr int maxConnectionsAtOnce = 64;  // then other processes get their turn
+constexpr int64_t timeBetweenLooks = 20;  // in milliseconds, while the lobby is crowded
 
 struct InwsStackImp : pb::Object<InwsStackImp, inws___sort_INWS___STACK_IMP> {
     Ref<TrStream> trace = tr::stream("INWS_STACK");
@@ -19,6 +20,7 @@ struct InwsStackImp : pb::Object<InwsStackImp, inws___sort_INWS___STACK_IMP> {
     Ref<CsObjectObserver> inStackObserver = csObjectObserverCreateWithRequiredSort(inStackSort());
     Ref<CsObjectObserver> insStackObserver = csObjectObserverCreateWithRequiredSort(insStackSort());
     Ref<InwsLobby> lobby = pb::make<InwsLobby>();
+    Ref<PbTimer> crowdTimer = pbTimerCreateWithProcess(process);
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<InwsStackOptions> options;
@@ -103,8 +105,11 @@ void InwsStackImp::publishState() {
     pb::renew(updateSignal);
 }
 
+// When all clients come back at once, as after a restart, those beyond the lobby's limit wait in the system's queue. If
+// they were let in, they would push out the ones before them in the midst of the handshake.
 void InwsStackImp::admitConnections(const inws::Port& port, InsStack* optionalInsStack) {
     for (int i = 0; i < maxConnectionsAtOnce; ++i) {
+        if (lobby->isCrowded()) return pbTimerSchedule(crowdTimer, timeBetweenLooks);
         Ref<InTcpChannelProposal> proposal = port.listen();
         if (!proposal) break;
         if (Ref<InTcpChannel> tcp = inTcpChannelProposalAccept(proposal)) admit(tcp, optionalInsStack);
