@@ -264,6 +264,22 @@ TEST_F(SecureTest, LosesNothingOfABurstOverAWebSocket) {
     for (const Outgoing& request : requests) ASSERT_TRUE(request.isSent());
 }
 
+TEST_F(SecureTest, LosesNothingWhenAnAnswerOverAWebSocketFails) {
+    WebSocketStack webSockets(stack);
+    Component component(secureOptions("maxReceiveQueueLength 1000; overrideHost a.test", webSockets));
+    Socket phone = connectWebSocket();
+    phone.send(clientFrame(requestText("WS 127.0.0.1:9", "first")));
+    Incoming first = component.receive();
+    for (int i = 0; i < 5; ++i) phone.send(clientFrame(requestText("WS a.test", "huge", std::string(900'000, 'x'))));
+    std::this_thread::sleep_for(moment);  // from here on the connection is not read until some of these are taken
+    for (int i = 0; i < 100; ++i) phone.send(clientFrame(requestText("WS a.test", "small")));
+    ASSERT_TRUE(eventually([&] { return phone.unacknowledgedCount() == 0; }));
+    phone = {};
+
+    EXPECT_TRUE(eventually([&] { return component.answer(first).hasFailed(); }));
+    for (int i = 0; i < 105; ++i) ASSERT_EQ(component.receive().id(), i < 5 ? "huge" : "small") << i;
+}
+
 TEST_F(SecureTest, RefusesALargeWebSocketMessageBeforeItComes) {
     WebSocketStack webSockets(stack);
     Component component(secureOptions("receiveMaxMessageSize 200", webSockets));

@@ -40,11 +40,15 @@ void InwsConnection::readWhileClosing() {
 }
 
 // Reads until there is a message, or nothing more. A message that is returned lies in the room, and comes before those
-// that wait.
+// that wait. A connection that is lost is read to its end, since nobody tells of the rest.
 std::optional<std::string_view> InwsConnection::readUntilMessage(std::span<char> room) {
-    for (int i = 0; i < maxBlocksAtOnce && isReadingFrames() && framing->messages.empty(); ++i) {
+    bool isLost = transport.hasEnded();
+    for (int i = 0; (i < maxBlocksAtOnce || isLost) && isReadingFrames() && framing->messages.empty(); ++i) {
         std::span<char> bytes = transport.receive(room);
-        if (bytes.empty()) break;
+        if (bytes.empty()) {
+            if (transport.hasEnded()) fail("the connection is lost");
+            break;
+        }
         std::optional<std::string_view> first = framing->tryReadPlain(bytes);
         if (!bytes.empty()) takeFrames(bytes);
         if (first) return first;
@@ -101,7 +105,7 @@ bool InwsConnection::send(std::string_view payload, bool isFinal) {
     }
     flush();
     noticeEndOfTransport();
-    return stage == Stage::Active;
+    return stage == Stage::Active && !transport.hasEnded();
 }
 
 int64_t InwsConnection::trySend(std::string_view message) {
@@ -112,7 +116,7 @@ int64_t InwsConnection::trySend(std::string_view message) {
     write(message);
     flush();
     noticeEndOfTransport();
-    return stage == Stage::Active ? std::ssize(message) : -1;
+    return stage == Stage::Active && !transport.hasEnded() ? std::ssize(message) : -1;
 }
 
 void InwsConnection::sendAddAlertable(PbAlertable* sender) {
@@ -136,7 +140,6 @@ bool InwsConnection::receive(uint64_t maxMessageSize, const std::function<void(s
             framing->messages.pop_front();
             message = pb::bytes(waiting);
         }
-        if (!message) noticeEndOfTransport();
     }
     if (message) func(*message);
     return message.has_value();
@@ -206,10 +209,12 @@ void InwsConnection::linger() {
     transport.wakeToReceive(alertable);
 }
 
-// Once either side has sent Close, the end of the transport is no error.
+// Once either side has sent Close, the end of the transport is no error. When a write has met it, what had arrived
+// before can still be received.
 void InwsConnection::noticeEndOfTransport() {
     if (stage == Stage::Released || !transport.hasEnded()) return;
-    if (stage <= Stage::Active) fail("the connection is lost");
+    if (stage < Stage::Active) fail("the connection is lost");
+    else if (stage == Stage::Active) publishEnd(true);
     else release();
 }
 
