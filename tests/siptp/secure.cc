@@ -280,6 +280,22 @@ TEST_F(SecureTest, LosesNothingWhenAnAnswerOverAWebSocketFails) {
     for (int i = 0; i < 105; ++i) ASSERT_EQ(component.receive().id(), i < 5 ? "huge" : "small") << i;
 }
 
+TEST_F(SecureTest, LosesNothingOfAWebSocketThatClosesWhileMuchWaitsForIt) {
+    WebSocketStack webSockets(stack);
+    Component component(secureOptions("overrideHost a.test", webSockets));
+    Socket phone = connectWebSocket();
+    phone.send(clientFrame(requestText("WS a.test")));
+    Ref<SiptpFlow> flow = component.receive().flow();
+    std::vector<Outgoing> unread;
+    for (int i = 0; i < 20; ++i)
+        unread.push_back(component.send(requestTo("sip:a.test", "unread", 900'000), {.preferredFlow = flow}));
+
+    std::string last;
+    for (int i = 0; i < 150; ++i) last += clientFrame(requestText("WS a.test"));
+    phone.send(last + clientFrame("", frameFinal | frameClose));
+    for (int i = 0; i < 150; ++i) ASSERT_TRUE(component.receive().incoming) << i;
+}
+
 TEST_F(SecureTest, RefusesALargeWebSocketMessageBeforeItComes) {
     WebSocketStack webSockets(stack);
     Component component(secureOptions("receiveMaxMessageSize 200", webSockets));

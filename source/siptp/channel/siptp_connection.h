@@ -57,7 +57,8 @@ public:
     // when there is none. After TooLarge, NoSpace and FramingLost the connection is of no more use.
     virtual Reading read(int64_t maxMessageSize, int64_t& byteCount, const Deliver& deliver) = 0;
 
-    // Returns how many bytes were taken, or -1 when they are refused for good. A WebSocket needs exactly one message.
+    // Returns how many bytes were taken, or -1 when the connection is about to end. A WebSocket needs exactly one
+    // message.
     virtual int64_t write(std::string_view bytes) = 0;
 
     // Each asks for one wake-up, when it is worth trying again.

@@ -175,9 +175,9 @@ bool SiptpFlowImp::sendJobs() {
                 datagramSender->send(remoteEndpoint, rest, false);
             } else {
                 int64_t taken = connection->write(rest);
-                if (taken == -1) {
+                if (taken == -1) {  // the flow ends when what has arrived has been read
                     tr::fail(trace, "[siptp___FlowImpStateActiveInws()] inwsChannelSend(): false");
-                    return false;
+                    return waitForRoom();
                 }
                 if (taken > 0) stuckDeadline = never;
                 first.writtenCount += taken;
