@@ -44,7 +44,7 @@ int64_t dbgStatisticsModulesLength(DbgStatistics* statistics) {
 
 New<DbgStatisticsModule> dbgStatisticsModuleAt(DbgStatistics* statistics, int64_t index) {
     PB_CHECK( statistics );
-    return New(dbgStatisticsModuleFrom(pbVectorObjAt(statistics->modules, index).obj));
+    return pb::from<DbgStatisticsModule>(pbVectorObjAt(statistics->modules, index));
 }
 
 PB_GET(dbgStatistics, statistics, ModulesVector, modules);

@@ -57,7 +57,7 @@ int64_t dbgStatisticsModuleSortsLength(DbgStatisticsModule* statistics) {
 
 New<DbgStatisticsSort> dbgStatisticsModuleSortAt(DbgStatisticsModule* statistics, int64_t index) {
     PB_CHECK( statistics );
-    return New(dbgStatisticsSortFrom(pbVectorObjAt(statistics->sorts, index).obj));
+    return pb::from<DbgStatisticsSort>(pbVectorObjAt(statistics->sorts, index));
 }
 
 PB_GET(dbgStatisticsModule, statistics, Name, name);

@@ -84,7 +84,7 @@ New<PbVector> cryPemVectorTryDecodeFromStringVector(PbVector* vec) {
 
 static New<CryPem> onlyBlock(Ref<PbVector> blocks) {
     if (!blocks || pbVectorLength(blocks) != 1) return nullptr;
-    return New(cryPemFrom(pbVectorObjAt(blocks, 0).obj));
+    return pb::from<CryPem>(pbVectorObjAt(blocks, 0));
 }
 
 New<CryPem> cryPemTryDecode(PbBuffer* buffer) { return onlyBlock(cryPemVectorTryDecode(buffer)); }

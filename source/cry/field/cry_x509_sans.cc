@@ -102,7 +102,7 @@ int64_t cryX509SansLength(CryX509Sans* sans) {
 
 New<CryX509San> cryX509SansAt(CryX509Sans* sans, int64_t index) {
     PB_CHECK( sans );
-    return New(cryX509SanFrom(pbDictValueAt(sans->members, index).obj));
+    return pb::from<CryX509San>(pbDictValueAt(sans->members, index));
 }
 
 int cryX509SansHas(CryX509Sans* sans, CryX509San* san) {

@@ -37,7 +37,7 @@ int64_t cryX509TNAuthListEntriesLength(CryX509TNAuthList* list) {
 
 New<CryX509TNAuthListEntry> cryX509TNAuthListEntryAt(CryX509TNAuthList* list, int64_t index) {
     PB_CHECK( list );
-    return New(cryX509TNAuthListEntryFrom(pbVectorObjAt(list->entries, index).obj));
+    return pb::from<CryX509TNAuthListEntry>(pbVectorObjAt(list->entries, index));
 }
 
 void cryX509TNAuthListSetEntryAt(Ref<CryX509TNAuthList>* list, int64_t index, CryX509TNAuthListEntry* entry) {

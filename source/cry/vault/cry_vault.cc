@@ -34,7 +34,7 @@ void cry___VaultShutdown() { delete std::exchange(vault, nullptr); }
 New<CryVaultItem> cryVaultItem(PbIdentifier* identifier) {
     PB_CHECK( identifier );
     pb::Guard guard(vault->monitor);
-    return New(cryVaultItemFrom(pbDictIdentifierKey(vault->items, identifier).obj));
+    return pb::from<CryVaultItem>(pbDictIdentifierKey(vault->items, identifier));
 }
 
 New<PbVector> cryVaultItemsVector() {

@@ -73,7 +73,7 @@ int64_t cryX509CertificatesCertificatesLength(CryX509Certificates* certs) {
 
 New<CryX509Certificate> cryX509CertificatesCertificateAt(CryX509Certificates* certs, int64_t index) {
     PB_CHECK( certs );
-    return New(cryX509CertificateFrom(pbVectorObjAt(certs->vector, index).obj));
+    return pb::from<CryX509Certificate>(pbVectorObjAt(certs->vector, index));
 }
 
 void cryX509CertificatesSetCertificateAt(Ref<CryX509Certificates>* certs, int64_t index, CryX509Certificate* cert) {

@@ -53,7 +53,7 @@ int64_t csConditionRulesetRulesLength(CsConditionRuleset* rs) {
 
 New<CsConditionRule> csConditionRulesetRuleAt(CsConditionRuleset* rs, int64_t idx) {
     PB_CHECK( rs );
-    return New(csConditionRuleFrom(pbVectorObjAt(rs->rules, idx).obj));
+    return pb::from<CsConditionRule>(pbVectorObjAt(rs->rules, idx));
 }
 
 void csConditionRulesetSetRuleAt(Ref<CsConditionRuleset>* rs, int64_t idx, CsConditionRule* rule) {

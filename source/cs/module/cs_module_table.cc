@@ -89,7 +89,7 @@ void cs___ModuleTableDelRecord(CsModuleRecord* rec) {
 New<CsModuleRecord> cs___ModuleTableRecordByModuleName(PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
     pb::Guard guard(table->monitor);
-    return New(cs___ModuleRecordFrom(pbDictStringKey(table->recordsByName, moduleName).obj));
+    return pb::from<CsModuleRecord>(pbDictStringKey(table->recordsByName, moduleName));
 }
 
 New<CsModuleRecord> cs___ModuleTableRecordByModule(PbModule* module) {

@@ -81,7 +81,7 @@ int64_t csObjectDomainObserverObservedNamesLength(CsObjectDomainObserver* obs) {
 }
 
 New<PbString> csObjectDomainObserverObservedNameAt(CsObjectDomainObserver* obs, int64_t idx) {
-    return New(pbStringFrom(pbDictKeyAt(cs::currentSet(obs, cs::observedNames), idx).obj));
+    return pb::from<PbString>(pbDictKeyAt(cs::currentSet(obs, cs::observedNames), idx));
 }
 
 int csObjectDomainObserverHasObservedName(CsObjectDomainObserver* obs, PbString* name) {

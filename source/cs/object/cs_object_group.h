@@ -16,7 +16,7 @@ namespace cs {
 // Finds a record in the dictionary that the table gave an observer. An observer that was created during a batch has no
 // dictionary until the batch ends, and asks the table itself: making a dictionary for each of them would be slow.
 inline New<CsObjectRecord> findRecord(PbDict* optionalObjectTable, PbString* name) {
-    if (optionalObjectTable) return New(csObjectRecordFrom(pbDictStringKey(optionalObjectTable, name).obj));
+    if (optionalObjectTable) return pb::from<CsObjectRecord>(pbDictStringKey(optionalObjectTable, name));
     return csObjectRecordNameOk(name) ? csObjectTableLookupRecordByName(name) : nullptr;
 }
 

@@ -112,7 +112,7 @@ int64_t csObjectMultiObserverObservedNamesLength(CsObjectMultiObserver* obs) {
 }
 
 New<PbString> csObjectMultiObserverObservedNameAt(CsObjectMultiObserver* obs, int64_t idx) {
-    return New(pbStringFrom(pbDictKeyAt(cs::currentSet(obs, cs::observedNames), idx).obj));
+    return pb::from<PbString>(pbDictKeyAt(cs::currentSet(obs, cs::observedNames), idx));
 }
 
 int csObjectMultiObserverHasObservedName(CsObjectMultiObserver* obs, PbString* name) {

@@ -114,7 +114,7 @@ void cs___SortTableDelRecord(CsSortRecord* rec) {
 New<CsSortRecord> cs___SortTableRecordBySortName(PbString* sortName) {
     PB_CHECK( pbNameUpperCaseOk( sortName, PB_TRUE ) );
     pb::Guard guard(table->monitor);
-    return New(cs___SortRecordFrom(pbDictStringKey(table->recordsByName, sortName).obj));
+    return pb::from<CsSortRecord>(pbDictStringKey(table->recordsByName, sortName));
 }
 
 New<CsSortRecord> cs___SortTableRecordBySort(PbSort* sort) {

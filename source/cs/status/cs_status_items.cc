@@ -46,18 +46,18 @@ int64_t csStatusItemsLength(CsStatusItems* items) {
 
 New<PbString> csStatusItemsNameAt(CsStatusItems* items, int64_t idx) {
     PB_CHECK( items );
-    return New(pbStringFrom(pbDictKeyAt(items->dict, idx).obj));
+    return pb::from<PbString>(pbDictKeyAt(items->dict, idx));
 }
 
 New<CsStatusItem> csStatusItemsItemAt(CsStatusItems* items, int64_t idx) {
     PB_CHECK( items );
-    return New(csStatusItemFrom(pbDictValueAt(items->dict, idx).obj));
+    return pb::from<CsStatusItem>(pbDictValueAt(items->dict, idx));
 }
 
 New<CsStatusItem> csStatusItemsItem(CsStatusItems* items, PbString* name) {
     PB_CHECK( items );
     PB_CHECK( pbNameCamelCaseOk( name, PB_TRUE ) );
-    return New(csStatusItemFrom(pbDictStringKey(items->dict, name).obj));
+    return pb::from<CsStatusItem>(pbDictStringKey(items->dict, name));
 }
 
 New<CsStatusItem> csStatusItemsItemCstr(CsStatusItems* items, const char* name, int64_t length) {

@@ -23,10 +23,10 @@ int64_t csUpdateObjectsLength(CsUpdateObjects* uos) {
 
 New<PbString> csUpdateObjectsNameAt(CsUpdateObjects* uos, int64_t idx) {
     PB_CHECK( uos );
-    return New(pbStringFrom(pbDictKeyAt(uos->dict, idx).obj));
+    return pb::from<PbString>(pbDictKeyAt(uos->dict, idx));
 }
 
 New<CsUpdateObject> csUpdateObjectsObjectAt(CsUpdateObjects* uos, int64_t idx) {
     PB_CHECK( uos );
-    return New(csUpdateObjectFrom(pbDictValueAt(uos->dict, idx).obj));
+    return pb::from<CsUpdateObject>(pbDictValueAt(uos->dict, idx));
 }

@@ -28,7 +28,7 @@ int64_t inDnsDataTxtBuffersLength(InDnsDataTxt* txt) {
 
 New<PbBuffer> inDnsDataTxtBufferAt(InDnsDataTxt* txt, int64_t idx) {
     PB_CHECK( txt );
-    return New(pbBufferFrom(pbVectorObjAt(txt->buffers, idx).obj));
+    return pb::from<PbBuffer>(pbVectorObjAt(txt->buffers, idx));
 }
 
 void inDnsDataTxtSetBuffersVector(Ref<InDnsDataTxt>* txt, PbVector* vec) {

@@ -41,7 +41,7 @@ int64_t inDnsMessageQuestionLength(InDnsMessage* msg) { return pbVectorLength(Re
 
 New<InDnsQuestionRecord> inDnsMessageQuestionRecordAt(InDnsMessage* msg, int64_t idx) {
     PB_CHECK( msg );
-    return New(inDnsQuestionRecordFrom(pbVectorObjAt(msg->questions, idx).obj));
+    return pb::from<InDnsQuestionRecord>(pbVectorObjAt(msg->questions, idx));
 }
 
 void inDnsMessageSetQuestionVector(Ref<InDnsMessage>* msg, PbVector* questionVector) {
@@ -56,7 +56,7 @@ int64_t inDnsMessageAnswerLength(InDnsMessage* msg) { return pbVectorLength(Ref(
 
 New<InDnsResourceRecord> inDnsMessageAnswerResourceRecordAt(InDnsMessage* msg, int64_t idx) {
     PB_CHECK( msg );
-    return New(inDnsResourceRecordFrom(pbVectorObjAt(msg->answers, idx).obj));
+    return pb::from<InDnsResourceRecord>(pbVectorObjAt(msg->answers, idx));
 }
 
 void inDnsMessageSetAnswerVector(Ref<InDnsMessage>* msg, PbVector* answerVector) {
@@ -71,7 +71,7 @@ int64_t inDnsMessageAuthorityLength(InDnsMessage* msg) { return pbVectorLength(R
 
 New<InDnsResourceRecord> inDnsMessageAuthorityResourceRecordAt(InDnsMessage* msg, int64_t idx) {
     PB_CHECK( msg );
-    return New(inDnsResourceRecordFrom(pbVectorObjAt(msg->authorities, idx).obj));
+    return pb::from<InDnsResourceRecord>(pbVectorObjAt(msg->authorities, idx));
 }
 
 void inDnsMessageSetAuthorityVector(Ref<InDnsMessage>* msg, PbVector* authorityVector) {
@@ -88,7 +88,7 @@ int64_t inDnsMessageAdditionalLength(InDnsMessage* msg) {
 
 New<InDnsResourceRecord> inDnsMessageAdditionalResourceRecordAt(InDnsMessage* msg, int64_t idx) {
     PB_CHECK( msg );
-    return New(inDnsResourceRecordFrom(pbVectorObjAt(msg->additionals, idx).obj));
+    return pb::from<InDnsResourceRecord>(pbVectorObjAt(msg->additionals, idx));
 }
 
 void inDnsMessageSetAdditionalVector(Ref<InDnsMessage>* msg, PbVector* additionalVector) {

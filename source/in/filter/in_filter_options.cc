@@ -51,7 +51,7 @@ int64_t inFilterOptionsEntriesLength(InFilterOptions* opt) {
 
 New<InFilterEntry> inFilterOptionsEntryAt(InFilterOptions* opt, int64_t idx) {
     PB_CHECK( opt );
-    return New(inFilterEntryFrom(pbVectorObjAt(opt->entries, idx).obj));
+    return pb::from<InFilterEntry>(pbVectorObjAt(opt->entries, idx));
 }
 
 void inFilterOptionsClearEntries(Ref<InFilterOptions>* opt) { pbVectorClear(&PB_EDIT( opt ).entries); }

@@ -117,7 +117,7 @@ New<PbVector> inNwInterfacesVector() { return pbDictValuesVector(list->interface
 
 New<InNwInterface> inNwInterfacesInterfaceByIdentifier(PbString* identifier) {
     PB_CHECK( identifier );
-    return New(inNwInterfaceFrom(pbDictStringKey(list->interfaces(), identifier).obj));
+    return pb::from<InNwInterface>(pbDictStringKey(list->interfaces(), identifier));
 }
 
 void inNwInterfacesUpdateAddSignalable(PbSignalable* signalable) {

@@ -56,7 +56,7 @@ void inMapStaticOptionsClearTcpPortMappings(Ref<InMapStaticOptions>* opt) {
 
 New<InMapStaticTcpPortMapping> inMapStaticOptionsTcpPortMappingAt(InMapStaticOptions* opt, int64_t idx) {
     PB_CHECK( opt );
-    return New(inMapStaticTcpPortMappingFrom(pbVectorObjAt(opt->tcpPortMappings, idx).obj));
+    return pb::from<InMapStaticTcpPortMapping>(pbVectorObjAt(opt->tcpPortMappings, idx));
 }
 
 void inMapStaticOptionsSetTcpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx,
@@ -98,7 +98,7 @@ void inMapStaticOptionsClearUdpPortMappings(Ref<InMapStaticOptions>* opt) {
 
 New<InMapStaticUdpPortMapping> inMapStaticOptionsUdpPortMappingAt(InMapStaticOptions* opt, int64_t idx) {
     PB_CHECK( opt );
-    return New(inMapStaticUdpPortMappingFrom(pbVectorObjAt(opt->udpPortMappings, idx).obj));
+    return pb::from<InMapStaticUdpPortMapping>(pbVectorObjAt(opt->udpPortMappings, idx));
 }
 
 void inMapStaticOptionsSetUdpPortMappingAt(Ref<InMapStaticOptions>* opt, int64_t idx,

@@ -95,7 +95,7 @@ constexpr int runsBetweenPolls = 16;
 
 static void work() {
     Ref<PbThread> thisThread = pbThreadThis();
-    Ref<PbProcessThread> thread = New(pb___ProcessThreadFrom(pbThreadUnlatchArgument(thisThread).obj));
+    Ref<PbProcessThread> thread = pb::from<PbProcessThread>(pbThreadUnlatchArgument(thisThread));
     PbExecList& queue = pb___exec_block.processQueue;  // runs next
     PbExecList batch = {};                             // runs after that
     pb___exec_block.processDomainToken = thread->domainToken;

@@ -209,6 +209,9 @@ template <class T> T* from(PbObj* obj) {
     return reinterpret_cast<T*>(obj);
 }
 
+// The same for a reference that a function hands out: pb::from<InFilterEntry>(pbVectorObjAt(entries, idx))
+template <class T, std::same_as<PbObj> Obj> New<T> from(New<Obj> owned) { return New<T>(from<T>(owned.obj)); }
+
 // Makes an object with one reference: make<InOptions>(), or make<InOptions>(*source) for a copy.
 template <class T, class... Args> New<T> make(const Args&... args) { return New<T>(new T(args...)); }
 

@@ -160,7 +160,7 @@ void pbRuntimeDelUserInformationKey(PbString* key) {
 
 New<PbStore> pbRuntimeUserInformationKey(PbString* key) {
     PB_CHECK( key );
-    return New(pbStoreFrom(pbDictStringKey(Ref(currentUserInformation()), key).obj));
+    return pb::from<PbStore>(pbDictStringKey(Ref(currentUserInformation()), key));
 }
 
 int pbRuntimeHasUserInformationKey(PbString* key) { return Ref(pbRuntimeUserInformationKey(key)) != nullptr; }

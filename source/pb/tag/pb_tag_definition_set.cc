@@ -39,7 +39,7 @@ int64_t pbTagDefinitionSetDefinitionsLength(PbTagDefinitionSet* ds) {
 
 New<PbTagDefinition> pbTagDefinitionSetDefinitionAt(PbTagDefinitionSet* ds, int64_t idx) {
     PB_CHECK( ds );
-    return New(pbTagDefinitionFrom(pbDictValueAt(ds->definitions, idx).obj));
+    return pb::from<PbTagDefinition>(pbDictValueAt(ds->definitions, idx));
 }
 
 New<PbVector> pbTagDefinitionSetDefinitionsVector(PbTagDefinitionSet* ds) {
@@ -50,7 +50,7 @@ New<PbVector> pbTagDefinitionSetDefinitionsVector(PbTagDefinitionSet* ds) {
 New<PbTagDefinition> pbTagDefinitionSetDefinition(PbTagDefinitionSet* ds, PbString* tag) {
     PB_CHECK( ds );
     PB_CHECK( pbTagOk( tag ) );
-    return New(pbTagDefinitionFrom(pbDictStringKey(ds->definitions, tag).obj));
+    return pb::from<PbTagDefinition>(pbDictStringKey(ds->definitions, tag));
 }
 
 int pbTagDefinitionSetHasDefinition(PbTagDefinitionSet* ds, PbString* tag) {

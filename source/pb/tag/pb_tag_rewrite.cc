@@ -58,7 +58,7 @@ int64_t pbTagRewriteOperationsLength(PbTagRewrite* rewrite) {
 
 New<PbTagRewriteOperation> pbTagRewriteOperationAt(PbTagRewrite* rewrite, int64_t idx) {
     PB_CHECK( rewrite );
-    return New(pbTagRewriteOperationFrom(pbDictValueAt(rewrite->operations, idx).obj));
+    return pb::from<PbTagRewriteOperation>(pbDictValueAt(rewrite->operations, idx));
 }
 
 New<PbVector> pbTagRewriteOperationsVector(PbTagRewrite* rewrite) {
@@ -69,7 +69,7 @@ New<PbVector> pbTagRewriteOperationsVector(PbTagRewrite* rewrite) {
 New<PbTagRewriteOperation> pbTagRewriteOperation(PbTagRewrite* rewrite, PbString* tag) {
     PB_CHECK( rewrite );
     PB_CHECK( pbTagOk( tag ) );
-    return New(pbTagRewriteOperationFrom(pbDictStringKey(rewrite->operations, tag).obj));
+    return pb::from<PbTagRewriteOperation>(pbDictStringKey(rewrite->operations, tag));
 }
 
 int pbTagRewriteHasOperation(PbTagRewrite* rewrite, PbString* tag) {

@@ -55,7 +55,7 @@ int64_t pbTagSetTagsLength(PbTagSet* ts) {
 
 New<PbString> pbTagSetTagAt(PbTagSet* ts, int64_t idx) {
     PB_CHECK( ts );
-    return New(pbStringFrom(pbDictKeyAt(ts->tags, idx).obj));
+    return pb::from<PbString>(pbDictKeyAt(ts->tags, idx));
 }
 
 New<PbVector> pbTagSetTagsVector(PbTagSet* ts) {

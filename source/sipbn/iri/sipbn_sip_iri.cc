@@ -62,7 +62,7 @@ PB_SET(sipbnSipIri, iri, SgParameter, sg, sg);
 New<SipsnMessageHeader> sipbnSipIriHeader(SipbnSipIri* iri, PbString* name) {
     PB_CHECK( iri );
     Ref<PbString> key = sipsnMessageHeaderNameNormalize(name);
-    return New(sipsnMessageHeaderFrom(pbDictStringKey(iri->headers, key).obj));
+    return pb::from<SipsnMessageHeader>(pbDictStringKey(iri->headers, key));
 }
 
 New<SipsnMessageHeader> sipbnSipIriHeaderCstr(SipbnSipIri* iri, const char* name, int64_t length) {

@@ -28,7 +28,7 @@ int64_t sipbnBodyPartsLength(SipbnBody* body) {
 
 New<SipbnBodyPart> sipbnBodyPartAt(SipbnBody* body, int64_t index) {
     PB_CHECK( body );
-    return New(sipbnBodyPartFrom(pbVectorObjAt(body->parts, index).obj));
+    return pb::from<SipbnBodyPart>(pbVectorObjAt(body->parts, index));
 }
 
 void sipbnBodySetPartAt(Ref<SipbnBody>* body, int64_t index, SipbnBodyPart* part) {

@@ -44,17 +44,17 @@ New<SipbnHeaders> sipbnHeadersRestore(PbStore* store) {
 New<SipsnMessageHeader> sipbnHeadersHeader(SipbnHeaders* headers, PbString* name) {
     PB_CHECK( headers );
     Ref<PbString> key = sipsnMessageHeaderNameNormalize(name);
-    return New(sipsnMessageHeaderFrom(pbDictStringKey(headers->byName, key).obj));
+    return pb::from<SipsnMessageHeader>(pbDictStringKey(headers->byName, key));
 }
 
 New<SipsnMessageHeader> sipbnHeadersHeaderCstr(SipbnHeaders* headers, const char* name, int64_t length) {
     PB_CHECK( headers );
-    return New(sipsnMessageHeaderFrom(pbDictStringKeyCstr(headers->byName, name, length).obj));
+    return pb::from<SipsnMessageHeader>(pbDictStringKeyCstr(headers->byName, name, length));
 }
 
 New<SipsnMessageHeader> sipbnHeadersHeaderWcstr(SipbnHeaders* headers, const wchar_t* name, int64_t length) {
     PB_CHECK( headers );
-    return New(sipsnMessageHeaderFrom(pbDictStringKeyWcstr(headers->byName, name, length).obj));
+    return pb::from<SipsnMessageHeader>(pbDictStringKeyWcstr(headers->byName, name, length));
 }
 
 int sipbnHeadersHasHeader(SipbnHeaders* headers, PbString* name) {

@@ -43,7 +43,7 @@ int64_t sipbnRedirectHistoryInfosLength(SipbnRedirectHistory* history) {
 
 New<SipbnRedirectInfo> sipbnRedirectHistoryInfoAt(SipbnRedirectHistory* history, int64_t index) {
     PB_CHECK( history );
-    return New(sipbnRedirectInfoFrom(pbVectorObjAt(history->infos, index).obj));
+    return pb::from<SipbnRedirectInfo>(pbVectorObjAt(history->infos, index));
 }
 
 void sipbnRedirectHistorySetInfoAt(Ref<SipbnRedirectHistory>* history, int64_t index, SipbnRedirectInfo* info) {

@@ -39,7 +39,7 @@ int64_t sipbnUuiValuesLength(SipbnUui* uui) {
 
 New<SipbnUuiValue> sipbnUuiValueAt(SipbnUui* uui, int64_t index) {
     PB_CHECK( uui );
-    return New(sipbnUuiValueFrom(pbVectorObjAt(uui->values, index).obj));
+    return pb::from<SipbnUuiValue>(pbVectorObjAt(uui->values, index));
 }
 
 void sipbnUuiSetValueAt(Ref<SipbnUui>* uui, int64_t index, SipbnUuiValue* value) {

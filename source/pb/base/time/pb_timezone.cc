@@ -239,12 +239,12 @@ void pb___TimezoneShutdownImp() {}
 
 New<PbString> pbTimezoneWindowsToIana(PbString* name) {
     PB_CHECK( name );
-    return New(pbStringFrom(pbDictStringKey(winToIanaDict, name).obj));
+    return pb::from<PbString>(pbDictStringKey(winToIanaDict, name));
 }
 
 New<PbString> pbTimezoneIanaToWindows(PbString* name) {
     PB_CHECK( name );
-    return New(pbStringFrom(pbDictStringKey(ianaToWinDict, name).obj));
+    return pb::from<PbString>(pbDictStringKey(ianaToWinDict, name));
 }
 
 int pbTimezoneWindowsOk(PbString* name) {

@@ -88,12 +88,12 @@ New<PbVector> pbProcessStatisticsFamilyProcessesVector(PbProcessStatisticsFamily
 
 New<PbIdentifier> pbProcessStatisticsFamilyProcessIdentifierAt(PbProcessStatisticsFamily* family, int64_t idx) {
     PB_CHECK( family );
-    return New(pbIdentifierFrom(pbDictKeyAt(family->processes, idx).obj));
+    return pb::from<PbIdentifier>(pbDictKeyAt(family->processes, idx));
 }
 
 New<PbProcessStatistics> pbProcessStatisticsFamilyProcessAt(PbProcessStatisticsFamily* family, int64_t idx) {
     PB_CHECK( family );
-    return New(pbProcessStatisticsFrom(pbDictValueAt(family->processes, idx).obj));
+    return pb::from<PbProcessStatistics>(pbDictValueAt(family->processes, idx));
 }
 
 int pbProcessStatisticsFamilyHasProcess(PbProcessStatisticsFamily* family, PbIdentifier* identifier) {

@@ -46,12 +46,12 @@ New<PbVector> pbProcessStatisticsResultFamiliesVector(PbProcessStatisticsResult*
 
 New<PbString> pbProcessStatisticsResultFamilyNameAt(PbProcessStatisticsResult* result, int64_t idx) {
     PB_CHECK( result );
-    return New(pbStringFrom(pbDictKeyAt(result->families, idx).obj));
+    return pb::from<PbString>(pbDictKeyAt(result->families, idx));
 }
 
 New<PbProcessStatisticsFamily> pbProcessStatisticsResultFamilyAt(PbProcessStatisticsResult* result, int64_t idx) {
     PB_CHECK( result );
-    return New(pbProcessStatisticsFamilyFrom(pbDictValueAt(result->families, idx).obj));
+    return pb::from<PbProcessStatisticsFamily>(pbDictValueAt(result->families, idx));
 }
 
 int pbProcessStatisticsResultHasFamily(PbProcessStatisticsResult* result, PbString* name) {
