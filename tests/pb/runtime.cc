@@ -70,6 +70,13 @@ TEST_F(Runtime, NamesAModuleThatFailsBecauseItIsNotLoaded) {
     auto* module = static_cast<PbModule*>(dlsym(library, "testlower___module"));
     auto fail = [&] { module->personalityFunc(nullptr, nullptr, nullptr); };
     EXPECT_DEATH(fail(), "failed\n\n  MODULE\n    testlower is not loaded\n\n  STACK");
+    auto failInStartup = [] {  // which prints
+        pbRuntimeShutdown();
+        auto abort = [](const uint32_t*, int64_t) { pb___Abort("failed", nullptr, 0, nullptr); };
+        pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH, -1, abort, "test", nullptr, nullptr);
+        pbRuntimeTryLoadModulesCstr("testlower", -1);
+    };
+    EXPECT_DEATH(failInStartup(), "failed\n\n  STACK");
     EXPECT_TRUE(pbRuntimeTryLoadModulesCstr("testlower", -1));
     EXPECT_DEATH(fail(), "failed\n\n  STACK");
 }

@@ -82,10 +82,12 @@ static char namesInOrder[4000] = " pb ";  // for pb::loadedModules
 
 const char* pb::loadedModules() { return namesInOrder; }
 
-static void listNames() {
+// A module that is about to start is not in the order yet, but its functions may be called.
+static void listNames(PbModule* optionalStarting) {
     std::string names = " ";
     for (PbModule* module : pb::elements<PbModule>(modulesInOrder))
         names += module->moduleRecord->name + std::string(" ");
+    if (optionalStarting) names += optionalStarting->moduleRecord->name + std::string(" ");
     snprintf(namesInOrder, sizeof namesInOrder, "%s", names.c_str());
 }
 
@@ -93,14 +95,13 @@ static void enter(PbString* name, PbModule* module) {
     pb::Guard guard(monitor);
     pbDictSetStringKey(pb::refOf(modulesByName), name, pbModuleObj(module));
     pbVectorAppendObj(pb::refOf(modulesInOrder), pbModuleObj(module));
-    listNames();
 }
 
 static void leave(PbModule* module) {  // the last one of the list
     pb::Guard guard(monitor);
     pbDictDelStringKey(pb::refOf(modulesByName), Ref(pbModuleName(module)));
     pbVectorDelAt(pb::refOf(modulesInOrder), pbVectorLength(modulesInOrder) - 1);
-    listNames();
+    listNames(nullptr);
 }
 
 static bool hasFlag(int64_t flag) { return runtimeFlags & flag; }
@@ -184,9 +185,11 @@ static bool tryRegister(PbModule* module, bool isOpened) {
 
     for (PbString* dependency : pb::elements<PbString>(pbModuleDependenciesModuleNamesVector(module)))
         if (!loadUnlessLoaded(dependency)) return false;
-    if (module->startupFunc && !module->startupFunc()) return false;
-    enter(moduleName, module);
-    return true;
+    listNames(module);
+    bool isStarted = !module->startupFunc || module->startupFunc();
+    if (isStarted) enter(moduleName, module);
+    listNames(nullptr);
+    return isStarted;
 }
 
 // An extension may have extensions itself, so the list grows during the loop. One that fails to load is no error.
