@@ -1,4 +1,4 @@
-// The lock guards the registrations, and isSet becomes true only under it. Actions run inside it, as in a signal.
+// An alert is set only under its lock. Actions run inside it, as in a signal.
 #include "pb/base/sync/pb_alert.h"
 #include <mutex>
 #include "pb/base/sync/pb_alertable.h"
@@ -8,7 +8,7 @@
 struct PbAlert : pb::Object<PbAlert, pb___sort_PB_ALERT> {
     pb::HeldLock lock;
     std::atomic<bool> isSet = false;
-    pb::Registrations registered;
+    pb::Registrations registered PB_GUARDED_BY(lock);
 };
 
 PB_DEFINE_TYPE(PbAlert, pbAlert, pb, PB_ALERT);

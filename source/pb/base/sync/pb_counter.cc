@@ -1,4 +1,4 @@
-// The monitor guards the value. Inside it the barrier's lock is taken.
+// Inside the monitor the barrier's lock is taken.
 #include "pb/base/sync/pb_counter.h"
 #include "pb/base/sync/pb_barrier.h"
 #include "pb/base/sync/pb_monitor.h"
@@ -7,7 +7,7 @@
 struct PbCounter : pb::Object<PbCounter, pb___sort_PB_COUNTER> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<PbBarrier> zero = pbBarrierCreate(false);  // open while the value is 0
-    int64_t value = 0;
+    int64_t value PB_GUARDED_BY(monitor) = 0;
 };
 
 PB_DEFINE_TYPE(PbCounter, pbCounter, pb, PB_COUNTER);

@@ -1,4 +1,4 @@
-// The monitor guards the other fields of the inner record. The alert is set outside it, and unset inside.
+// The alert is set outside the monitor, and unset inside.
 #include "pb/base/sync/pb_event_queue.h"
 #include <deque>
 #include <set>
@@ -9,10 +9,10 @@
 
 struct PbEventQueueImp : pb::Object<PbEventQueueImp, pb___sort_PB___EVENT_QUEUE_IMP> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    bool halted = false;
-    Ref<PbAlert> readable = pbAlertCreate();
-    std::set<Ref<PbObj>> queued;  // the same events as in the queue, to find duplicates
-    std::deque<Ref<PbObj>> queue;
+    bool halted PB_GUARDED_BY(monitor) = false;
+    Ref<PbAlert> readable PB_GUARDED_BY(monitor) = pbAlertCreate();
+    std::set<Ref<PbObj>> queued PB_GUARDED_BY(monitor);  // the same events as in the queue, to find duplicates
+    std::deque<Ref<PbObj>> queue PB_GUARDED_BY(monitor);
 
     ~PbEventQueueImp() { PB_CHECK_AS("imp->halted", halted); }
 

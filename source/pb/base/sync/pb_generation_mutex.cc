@@ -1,11 +1,11 @@
-// The monitor guards the set. No other lock is taken inside it.
+// No other lock is taken inside the monitor.
 #include "pb/base/sync/pb_generation_mutex.h"
 #include <set>
 #include "pb/base/sync/pb_monitor.h"
 
 struct PbGenerationMutex : pb::Object<PbGenerationMutex, pb___sort_PB_GENERATION_MUTEX> {
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    std::set<Ref<PbGeneration>> registered;
+    std::set<Ref<PbGeneration>> registered PB_GUARDED_BY(monitor);
 };
 
 PB_DEFINE_TYPE(PbGenerationMutex, pbGenerationMutex, pb, PB_GENERATION_MUTEX);

@@ -4,8 +4,8 @@
 // Any thread may enter, but a monitor is not recursive. These abort the program: a null monitor, entering one that the
 // thread holds already, leaving one that it does not hold, and freeing one while holding it.
 #pragma once
-#include "pb/base/sync/pb_lock_rules.h"
 #include "pb/base/sync/pb_region.h"
+#include "pb/sys/pb_lock_rules.h"
 
 extern "C" {
 PB_TYPE(PbMonitor, pbMonitor, pb, PB_MONITOR);

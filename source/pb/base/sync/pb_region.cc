@@ -13,15 +13,15 @@ New<PbRegion> pbRegionCreate() { return pb::make<PbRegion>(); }
 
 void pbRegionEnterShared(PbRegion* region) { pbRegionEnterExclusive(region); }
 
-void pbRegionEnterExclusive(PbRegion* region) {
+void pbRegionEnter(PbRegion* region, int64_t) { pbRegionEnterExclusive(region); }
+
+void pbRegionEnterExclusive(PbRegion* region) PB___LOCK_RULE(acquire_capability(region->lock)) {
     PB_CHECK( region );
     PB_CHECK_AS("!region->entered", !region->lock.isHeldByThisThread());
     region->lock.lock();
 }
 
-void pbRegionEnter(PbRegion* region, int64_t) { pbRegionEnterExclusive(region); }
-
-void pbRegionLeave(PbRegion* region) {
+void pbRegionLeave(PbRegion* region) PB___LOCK_RULE(release_capability(region->lock)) {
     PB_CHECK( region );
     PB_CHECK_AS("region->entered", region->lock.isHeldByThisThread());
     region->lock.unlock();

@@ -1,5 +1,5 @@
-// The lock guards the other fields of a signal. Actions run inside it, and take further locks: first that of the
-// signalable, then those of processes, barriers, event queues, chained signals and alerts.
+// Actions run inside the lock of a signal, and take further locks: first that of the signalable, then those of
+// processes, barriers, event queues, chained signals and alerts.
 #include "pb/base/sync/pb_signal.h"
 #include <array>
 #include <mutex>
@@ -12,8 +12,8 @@
 struct PbSignal : pb::Object<PbSignal, pb___sort_PB_SIGNAL> {
     pb::HeldLock lock;
     std::atomic<bool> asserted = false;
-    Ref<PbBarrier> waitBarrier;  // shared by all threads that wait, and made by the first of them
-    pb::Registrations registered;
+    Ref<PbBarrier> waitBarrier PB_GUARDED_BY(lock);  // shared by all threads that wait, and made by the first of them
+    pb::Registrations registered PB_GUARDED_BY(lock);
 
     void add(PbObj* obj);
 

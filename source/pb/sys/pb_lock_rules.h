@@ -1,5 +1,6 @@
-// Rules about locks that clang checks in every build (-Wthread-safety), and other compilers skip. The lock is a field
-// or parameter of the type Ref<PbMonitor> or Ref<PbRegion>, or an object that contains one.
+// Rules about locks that clang checks in every build (-Wthread-safety), and other compilers skip. The lock is a
+// Ref<PbMonitor>, a Ref<PbRegion> or a pb::SmallMutex: a field, such as monitor, or that of a parameter, as
+// imp.monitor.
 //     State state PB_GUARDED_BY(monitor);   // a field that is read and written only while the lock is held
 //     void fail() PB_REQUIRES(monitor);     // a function that is called only while the lock is held
 //     void stop() PB_EXCLUDES(monitor);     // a function that enters the lock, so its caller must not hold it
