@@ -56,6 +56,12 @@ void Poller::remove(int descriptor, int64_t ticket) {
     freeTickets.push_back(successorOf(ticket));
 }
 
+// It may be in use under another ticket, or not at all.
+Poller::Entry Poller::entryOf(int64_t ticket) {
+    std::lock_guard lock(mutex);
+    return entries[indexOf(ticket)];
+}
+
 void Poller::tellEvents(int timeout) {
     epoll_event events[eventsAtOnce];
     int count = epoll_wait(epoll, events, eventsAtOnce, timeout);
@@ -63,9 +69,7 @@ void Poller::tellEvents(int timeout) {
     for (int i = 0; i < count; ++i) {
         auto ticket = int64_t(events[i].data.u64);
         if (ticket == wakeUpTicket) continue;
-        std::unique_lock lock(mutex);
-        Entry entry = entries[indexOf(ticket)];
-        lock.unlock();
+        Entry entry = entryOf(ticket);
         if (entry.ticket == ticket) entry.func(entry.obj, events[i].events);
     }
 }

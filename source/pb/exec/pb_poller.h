@@ -23,11 +23,14 @@ class Poller {
     const int epoll;
     const int wakeUp;  // an eventfd
     std::atomic<bool> isAsleep = false;
-    SmallMutex mutex;  // guards the next two; no other lock is taken inside it, and no object is freed
-    std::vector<Entry> entries;
-    std::vector<int64_t> freeTickets;  // for each entry that is not in use, the ticket of its next use
+    SmallMutex mutex;  // no other lock is taken inside it, and no object is freed
+    std::vector<Entry> entries PB_GUARDED_BY(mutex);
+
+    // For each entry that is not in use, the ticket of its next use.
+    std::vector<int64_t> freeTickets PB_GUARDED_BY(mutex);
 
     Poller();
+    Entry entryOf(int64_t ticket);
     void tellEvents(int timeout);  // in milliseconds; -1 waits without limit
 
 public:

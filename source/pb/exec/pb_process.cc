@@ -1,10 +1,9 @@
-// The lock of a process guards its identifier and its statistics. No other lock is taken inside it. Every connection
-// has a process, so these two are made only when they are needed.
+// No other lock is taken inside that of a process. Every connection has a process, so what the lock guards is made only
+// when it is needed.
 #include "pb/exec/pb_process.h"
 #include <algorithm>
 #include <atomic>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <utility>
 #include "pb/base/sync/pb_barrier.h"
@@ -61,8 +60,10 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
     PbExecListItem listItem = {this, nullptr, nullptr};
 
     pb::SmallMutex lock;
-    Ref<PbIdentifier> identifier;
-    std::unique_ptr<Statistics> statistics;  // null unless the domain maintains them
+    Ref<PbIdentifier> identifier PB_GUARDED_BY(lock);
+
+    // Null unless the domain maintains them. The lock guards what it points to.
+    std::unique_ptr<Statistics> statistics PB___LOCK_RULE(pt_guarded_by(lock));
 
     ~PbProcess() {
         pb___ExecListItemFinalize(&listItem);
@@ -115,6 +116,18 @@ struct PbProcess : pb::Object<PbProcess, pb___sort_PB_PROCESS> {
         statistics->scheduledSince = -1;
         statistics->executingSince = -1;
         return now;
+    }
+
+    // The time now, and the figures until then. Resetting begins the second interval anew.
+    std::pair<int64_t, Statistics> readStatistics(bool isResetting) {
+        std::lock_guard guard(lock);
+        int64_t now = pb___Timestamp();
+        Statistics kept = *statistics;
+        if (isResetting) {
+            statistics->reset = now;
+            statistics->sinceReset = {};
+        }
+        return {now, kept};
     }
 
     // The last run of a halted process.
@@ -243,41 +256,32 @@ New<PbString> pbProcessName(PbProcess* process) {
 // The identifier is made on first use, because most processes are never asked for it.
 New<PbIdentifier> pbProcessIdentifier(PbProcess* process) {
     PB_CHECK( process );
-    std::unique_lock guard(process->lock);
-    if (!process->identifier) {
-        guard.unlock();
-        Ref<PbIdentifier> fresh = pbIdentifierCreate();
-        guard.lock();
-        if (!process->identifier) process->identifier = fresh;
+    {
+        std::lock_guard guard(process->lock);
+        if (process->identifier) return process->identifier;
     }
+    Ref<PbIdentifier> fresh = pbIdentifierCreate();
+    std::lock_guard guard(process->lock);
+    if (!process->identifier) process->identifier = fresh;
     return process->identifier;
 }
 
 New<PbProcessStatistics> pbProcessTryGatherStatistics(PbProcess* process, int64_t flags) {
     PB_CHECK( process );
     if (!process->statistics) return nullptr;
-    Statistics& kept = *process->statistics;
-    std::unique_lock guard(process->lock);
-    int64_t capture = pb___Timestamp();
-    int64_t reset = kept.reset;
-    int64_t scheduledSince = kept.scheduledSince;
-    int64_t executingSince = kept.executingSince;
-    PbProcessStats sinceCreation = kept.sinceCreation;
-    PbProcessStats sinceReset = kept.sinceReset;
     bool withReset = flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET;
-    if (withReset && flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET) {
-        kept.reset = capture;
-        kept.sinceReset = {};
-    }
-    guard.unlock();
+    bool isResetting = withReset && flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_RESET_RESET;
+    auto [capture, kept] = process->readStatistics(isResetting);
 
     Ref<PbProcessStatisticsInterval> intervalSinceCreation;
     Ref<PbProcessStatisticsInterval> intervalSinceReset;
     if (flags & PB_PROCESS_STATISTICS_FLAG_PROCESSES_INTERVAL_SINCE_CREATION)
-        intervalSinceCreation = pb___ProcessStatisticsIntervalCreateWithStats(kept.creation, capture, &sinceCreation);
-    if (withReset) intervalSinceReset = pb___ProcessStatisticsIntervalCreateWithStats(reset, capture, &sinceReset);
+        intervalSinceCreation =
+            pb___ProcessStatisticsIntervalCreateWithStats(kept.creation, capture, &kept.sinceCreation);
+    if (withReset)
+        intervalSinceReset = pb___ProcessStatisticsIntervalCreateWithStats(kept.reset, capture, &kept.sinceReset);
     return pb___ProcessStatisticsCreate(Ref(pbProcessIdentifier(process)), Ref(pbProcessDomainName(process->domain)),
                                         process->threadHint % pbProcessDomainThreadCount(process->domain), capture,
-                                        kept.creation, scheduledSince, executingSince, intervalSinceCreation,
+                                        kept.creation, kept.scheduledSince, kept.executingSince, intervalSinceCreation,
                                         intervalSinceReset);
 }

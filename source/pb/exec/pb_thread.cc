@@ -1,4 +1,4 @@
-// The monitor of a thread guards its argument. No other lock is taken inside it.
+// No other lock is taken inside the monitor of a thread.
 #include "pb/exec/pb_thread.h"
 #include <pthread.h>
 #include <sched.h>
@@ -12,12 +12,15 @@
 #include "pb/runtime/pb_runtime_components.h"
 
 struct PbThread : pb::Object<PbThread, pb___sort_PB_THREAD> {
-    Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbString> name;
-    int64_t priority = PB_THREAD_PRIORITY_NORMAL;
-    void (*func)() = nullptr;
-    Ref<PbObj> argument;
-    Ref<PbSignal> end = pbSignalCreate();
+    const Ref<PbString> name;
+    const int64_t priority;
+    void (*const func)();
+    const Ref<PbSignal> end = pbSignalCreate();
+    const Ref<PbMonitor> monitor = pbMonitorCreate();
+    Ref<PbObj> argument PB_GUARDED_BY(monitor);
+
+    PbThread(PbString* name, int64_t priority, void (*func)(), PbObj* argument)
+        : name(name), priority(priority), func(func), argument(argument) {}
 
     New<PbString> toString() const { return name; }
 };
@@ -97,11 +100,7 @@ New<PbThread> pbThreadTrySpawn(PbString* name, int64_t prio, void (*threadFunc)(
     PB_CHECK( pbNameUpperCaseOk( name, PB_TRUE ) );
     PB_CHECK( PB_THREAD_PRIORITY_OK( prio ) );
     PB_CHECK( threadFunc );
-    Ref<PbThread> thread = pb::make<PbThread>();
-    thread->name = name;
-    thread->priority = prio;
-    thread->func = threadFunc;
-    thread->argument = argument;
+    Ref<PbThread> thread = pb::make<PbThread>(name, prio, threadFunc, argument);
 
     Attributes realTime;
     Attributes plain;

@@ -1,8 +1,7 @@
-// Scheduled timers are spread over many tables. The lock of a table guards its heap, and the fields lingers, place and
-// at of its timers. Inside it no other lock is taken and no foreign code runs.
+// Scheduled timers are spread over many tables. Inside the lock of a table no other lock is taken and no foreign code
+// runs.
 #include "pb/exec/pb_timer.h"
 #include <algorithm>
-#include <mutex>
 #include <vector>
 #include "pb/base/sync/pb_barrier.h"
 #include "pb/base/sync/pb_target.h"
@@ -12,6 +11,7 @@
 #include "pb/exec/pb_exec_block.h"
 #include "pb/exec/pb_thread.h"
 #include "pb/sys/pb_int.h"
+#include "pb/sys/pb_small_mutex.h"
 #include "pb/sys/pb_timestamp.h"
 
 constexpr int64_t never = PB_INT_MAX;
@@ -22,9 +22,11 @@ constexpr size_t nowhere = SIZE_MAX;
 
 struct PbTimer : pb::Object<PbTimer, pb___sort_PB_TIMER> {
     std::atomic<bool> isPending = false;  // unscheduling only clears this: the timer stays in its table
-    bool lingers = false;                 // then it holds a reference to itself while it is in a table
-    size_t place = nowhere;               // its index in the heap of its table
-    Ref<PbTime> at;                       // the calendar time that it waits for, if any
+
+    // The lock of the timer's table guards the next three.
+    bool lingers = false;    // then it holds a reference to itself while it is in a table
+    size_t place = nowhere;  // its index in the heap of its table
+    Ref<PbTime> at;          // the calendar time that it waits for, if any
     pb::Target target;
 
     explicit PbTimer(const pb::Target& target) : target(target) {}
@@ -77,17 +79,17 @@ struct Due {
 struct alignas(64) Table {
     static constexpr size_t arity = 4;
 
-    std::mutex mutex;
-    std::vector<Due> heap;
+    pb::SmallMutex mutex;
+    std::vector<Due> heap PB_GUARDED_BY(mutex);
     alignas(64) std::atomic<int64_t> earliest = never;  // read without the lock
 
-    void set(size_t place, Due due) {
+    void set(size_t place, Due due) PB_REQUIRES(mutex) {
         heap[place] = due;
         due.timer->place = place;
     }
 
     // Puts an entry into the heap, given a free place. That moves up or down until the entry fits there.
-    void settle(size_t place, Due due) {
+    void settle(size_t place, Due due) PB_REQUIRES(mutex) {
         while (place > 0) {
             size_t parent = (place - 1) / arity;
             if (heap[parent].time <= due.time) break;
@@ -108,7 +110,7 @@ struct alignas(64) Table {
         if (earliest != heap[0].time) earliest = heap[0].time;
     }
 
-    void put(PbTimer* timer, int64_t time) {
+    void put(PbTimer* timer, int64_t time) PB_REQUIRES(mutex) {
         if (timer->place == nowhere) {
             if (timer->lingers) pb::retain(timer);
             timer->place = heap.size();
@@ -117,7 +119,7 @@ struct alignas(64) Table {
         settle(timer->place, {time, timer});
     }
 
-    void remove(PbTimer* timer) {
+    void remove(PbTimer* timer) PB_REQUIRES(mutex) {
         size_t place = std::exchange(timer->place, nowhere);
         if (place == nowhere) return;
         Due last = heap.back();
@@ -127,7 +129,7 @@ struct alignas(64) Table {
     }
 
     // Looks at the first timer only. Returns it if it is to act now, otherwise null.
-    New<PbTimer> takeDue(int64_t now) {
+    New<PbTimer> takeDue(int64_t now) PB_EXCLUDES(mutex) {
         Ref<PbTimer> held;  // released after the lock, which the destructor takes
         std::lock_guard lock(mutex);
         if (heap.empty() || heap[0].time > now) return nullptr;
@@ -228,6 +230,7 @@ void pb___TimerShutdown() {
     pbBarrierUnblock(service->barrier);
     pbThreadJoin(service->thread);
     for (Table& table : service->tables) {
+        std::lock_guard lock(table.mutex);
         bool hasCalendarTimer = !table.heap.empty() && table.heap[0].timer->at;
         PB_CHECK_AS("!pbDictLength( timerAbsDict )", !hasCalendarTimer);
         PB_CHECK_AS("!pbPriorityMapLength( timerRelPrioMap )", table.heap.empty());

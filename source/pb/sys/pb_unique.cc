@@ -1,24 +1,25 @@
 #include "pb/sys/pb_unique.h"
 #include "pb/sys/pb_abort.h"
 #include "pb/sys/pb_int.h"
-#include "pb/sys/pb_lock.h"
 #include "pb/sys/pb_memory.h"
+#include "pb/sys/pb_small_mutex.h"
 
 constexpr int64_t growthStep = 4096;
 constexpr int64_t endOfList = -1;
 constexpr int64_t inUse = -2;
 
-// The lock guards the four variables below it, and no other lock is taken inside it. The table has an entry for each
-// number: inUse, or else the next free number, so that the free ones form a list.
-static PbLock lock{PTHREAD_MUTEX_INITIALIZER};
-static int64_t* table;
-static int64_t tableSize;
-static int64_t firstFree = endOfList;
-static int64_t usedCount;
+// No other lock is taken inside this one. The table has an entry for each number: inUse, or else the next free number,
+// so that the free ones form a list.
+static constinit pb::SmallMutex mutex;
+static int64_t* table PB_GUARDED_BY(mutex);
+static int64_t tableSize PB_GUARDED_BY(mutex);
+static int64_t firstFree PB_GUARDED_BY(mutex) = endOfList;
+static int64_t usedCount PB_GUARDED_BY(mutex);
 
 void pb___UniqueStartup() {}
 
 void pb___UniqueShutdown() {
+    std::lock_guard lock(mutex);
     if (usedCount > 0) return;  // objects that outlive the runtime give their numbers back later
     pbMemFree(table);
     table = nullptr;
@@ -26,7 +27,7 @@ void pb___UniqueShutdown() {
     firstFree = endOfList;
 }
 
-static void enlarge() {
+static void enlarge() PB_REQUIRES(mutex) {
     PB_CHECK_AS("PB___UNIQUE_MAX - ENLARGE >= uniListSize", PB_INT_ADD_OK(tableSize, growthStep));
     table = static_cast<int64_t*>(pbMemReallocN(table, tableSize + growthStep, sizeof *table));
     firstFree = tableSize;
@@ -36,18 +37,17 @@ static void enlarge() {
 }
 
 int64_t pb___UniqueGet() {
-    pb___LockAcquire(&lock);
+    std::lock_guard lock(mutex);
     if (firstFree == endOfList) enlarge();
     int64_t uni = firstFree;
     firstFree = table[uni];
     table[uni] = inUse;
     ++usedCount;
-    pb___LockRelease(&lock);
     return uni;
 }
 
 void pb___UniquePut(int64_t uni) {
-    pb___LockAcquire(&lock);
+    std::lock_guard lock(mutex);
     PB_CHECK_AS("uniUsed > 0", usedCount > 0);
     PB_CHECK( uni >= 0 );
     PB_CHECK_AS("uni < uniListSize", uni < tableSize);
@@ -55,5 +55,4 @@ void pb___UniquePut(int64_t uni) {
     table[uni] = firstFree;
     firstFree = uni;
     --usedCount;
-    pb___LockRelease(&lock);
 }

@@ -1,9 +1,9 @@
-// The mutex guards the families. Inside it the lock of a process is taken, to read its figures.
+// Inside the mutex the lock of a process is taken, to read its figures.
 #include "pb/exec/statistics/pb_process_statistics_db.h"
 #include <map>
-#include <mutex>
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_identifier.h"
+#include "pb/sys/pb_small_mutex.h"
 
 struct Family {
     Ref<PbProcessStatisticsFamily> figures;  // of processes that have ended
@@ -11,8 +11,8 @@ struct Family {
 };
 
 struct Database {
-    std::mutex mutex;
-    std::map<Ref<PbString>, Family> families;
+    pb::SmallMutex mutex;
+    std::map<Ref<PbString>, Family> families PB_GUARDED_BY(mutex);
 };
 
 static Database* database;
