@@ -2,9 +2,9 @@
 // list of names. Any thread may call.
 #pragma once
 #include <cstring>
-#include <mutex>
 #include <string>
 #include "pb/object/pb_object.h"
+#include "pb/sys/pb_small_mutex.h"
 
 namespace ipc {
 template <class Func> struct Callable {
@@ -13,13 +13,13 @@ template <class Func> struct Callable {
 };
 
 template <class Func> class Named {
-    static inline constinit std::mutex mutex;  // guards the list; no other lock is taken inside it
-    static inline constinit Named* first = nullptr;
+    static inline constinit pb::SmallMutex mutex;  // no other lock is taken inside it
+    static inline constinit Named* first PB_GUARDED_BY(mutex) = nullptr;
     const std::string name;
     const Callable<Func> callable;
-    Named* next;
+    Named* next PB_GUARDED_BY(mutex);
 
-    static Named** placeOf(const std::string& name) {
+    static Named** placeOf(const std::string& name) PB_REQUIRES(mutex) {
         Named** place = &first;
         while (*place && (*place)->name != name) place = &(*place)->next;
         return place;

@@ -1,20 +1,20 @@
-// Shared names stand in a table that only grows, and is read without a lock. The lock guards adding to it; no other
-// lock is taken inside. When the table is full, further names get copies of their own.
+// Shared names stand in a table that only grows. It is read without a lock, and added to under one, inside which no
+// other is taken. When the table is full, further names get copies of their own.
 #include "tr/tr_name.h"
 #include <atomic>
 #include <cstring>
 #include <functional>
-#include <mutex>
+#include "pb/sys/pb_small_mutex.h"
 #include "tr/tr_text.h"
 
 constexpr size_t slotCount = 4096;
 constexpr size_t maxSharedCount = slotCount / 2;
 
+static constinit pb::SmallMutex mutex;
 static std::atomic<const char*> slots[slotCount];  // a hash table with linear probing
 static char texts[64 * 1024];
-static size_t textsUsed;
-static size_t sharedCount;
-static std::mutex mutex;
+static size_t textsUsed PB_GUARDED_BY(mutex);
+static size_t sharedCount PB_GUARDED_BY(mutex);
 
 static bool isOwned(const char* text) {
     return text && (std::less()(text, +texts) || !std::less()(text, std::end(texts)));

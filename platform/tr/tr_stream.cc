@@ -1,21 +1,21 @@
 // A stream keeps its state as it was given, in few bytes. Words are made only while a trace file is open.
 //
-// Each of the 64 locks guards a list of living streams and their state. No other lock is taken inside one, and no
-// object is freed: that runs foreign code.
+// The living streams stand in 64 lists, each with its lock. No other lock is taken inside one, and no object is freed:
+// that runs foreign code.
 #include "tr/tr_stream.h"
 #include <algorithm>
 #include <chrono>
 #include <cstring>
-#include <mutex>
 #include <vector>
+#include "pb/sys/pb_small_mutex.h"
 #include "tr/tr_inner.h"
 #include "tr/tr_mark.h"
 #include "tr/tr_system.h"
 
 namespace {
 struct alignas(64) Stripe {
-    std::mutex mutex;
-    TrStream* first = nullptr;
+    pb::SmallMutex mutex;
+    TrStream* first PB_GUARDED_BY(mutex) = nullptr;
 };
 
 struct Label {  // "SIPTP_FLOW#52"
@@ -82,9 +82,9 @@ struct TrStream : pb::Object<TrStream, tr___sort_TR_STREAM> {
     const std::chrono::steady_clock::time_point birth = std::chrono::steady_clock::now();
     const uint8_t stripeIndex = ownStripeIndex();
     std::atomic<bool> isNotable = false;
-    State state;
-    TrStream* previous = nullptr;
-    TrStream* next;
+    State state PB_GUARDED_BY(stripe().mutex);
+    TrStream* previous PB_GUARDED_BY(stripe().mutex) = nullptr;
+    TrStream* next PB_GUARDED_BY(stripe().mutex);
 
     explicit TrStream(const tr::Name& name) : label{name, nextNumber()} {
         std::lock_guard lock(stripe().mutex);
@@ -348,6 +348,9 @@ static std::string shownState(const std::string& time, const Copy& trs) {
     return records;
 }
 
+// For clang, which can't see that a stream from a list has that list's lock.
+static void assumeLocked([[maybe_unused]] TrStream* trs) PB___LOCK_RULE(assert_capability(trs->stripe().mutex)) {}
+
 // Works on copies, because a stream in the list may be in its destructor already, and then can't be retained.
 void tr::writeStreams() {
     for (Stripe& stripe : stripes) {
@@ -355,8 +358,10 @@ void tr::writeStreams() {
         std::vector<Copy> streams;
         {
             std::lock_guard lock(stripe.mutex);
-            for (TrStream* trs = stripe.first; trs; trs = trs->next)
+            for (TrStream* trs = stripe.first; trs; trs = trs->next) {
+                assumeLocked(trs);
                 streams.push_back({trs->label, trs->isNotable, trs->state});
+            }
         }
         std::string records;
         for (const Copy& trs : streams) records += shownState(time, trs);

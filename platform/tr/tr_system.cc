@@ -1,17 +1,17 @@
-// The lock guards the descriptor and keeps records whole. No other lock is taken inside it.
+// The lock also keeps records whole. No other lock is taken inside it.
 #include "tr/tr_system.h"
 #include <unistd.h>
 #include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <cstdio>
-#include <mutex>
 #include "pb/sys/pb_abort.h"
+#include "pb/sys/pb_small_mutex.h"
 #include "tr/tr_inner.h"
 
-static std::mutex mutex;
-static int output = -1;
-static bool isCut;  // the last write was given up, perhaps in the middle of a line
+static constinit pb::SmallMutex mutex;
+static int output PB_GUARDED_BY(mutex) = -1;
+static bool isCut PB_GUARDED_BY(mutex);  // the last write was given up, perhaps in the middle of a line
 static std::atomic<bool> isOpen;
 static std::atomic<bool> isHighVolume;
 
@@ -19,7 +19,7 @@ int trSystemAcceptsMessages() { return isOpen.load(std::memory_order_relaxed); }
 
 int trSystemAcceptsHighVolumeMessages() { return isHighVolume.load(std::memory_order_relaxed); }
 
-static void setOutput(int descriptor, bool highVolume) {
+static void setOutput(int descriptor, bool highVolume) PB_REQUIRES(mutex) {
     output = descriptor;
     isCut = false;
     isOpen = descriptor >= 0;
@@ -54,7 +54,7 @@ std::string tr::now() {
 }
 
 // Returns false when an error, such as a full disk, leaves a rest.
-static bool tryWriteAll(std::string_view bytes) {
+static bool tryWriteAll(std::string_view bytes) PB_REQUIRES(mutex) {
     while (!bytes.empty()) {
         ssize_t count = write(output, bytes.data(), bytes.size());
         if (count < 0 && errno != EINTR) return false;

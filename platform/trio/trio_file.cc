@@ -1,24 +1,24 @@
-// The mutex guards the list of the open files. Inside it, module tr writes the state of its streams.
+// Inside the mutex, module tr writes the state of its streams.
 #include "trio/trio_file.h"
 #include <fcntl.h>
 #include <signal.h>
 #include <unistd.h>
 #include <cerrno>
-#include <mutex>
 #include "pb/base/store/pb_store.h"
 #include "pb/base/text/pb_format.h"
 #include "pb/io/pb_path.h"
 #include "pb/runtime/pb_runtime_paths.h"
+#include "pb/sys/pb_small_mutex.h"
 #include "tr/tr.h"
 #include "trio/trio_file_options.h"
 
-static std::mutex mutex;
-static TrioFile* latest;  // gets the trace
+static constinit pb::SmallMutex mutex;
+static TrioFile* latest PB_GUARDED_BY(mutex);  // gets the trace
 
 struct TrioFile : pb::Object<TrioFile, trio___sort_TRIO_FILE> {
     int descriptor;
     bool isHighVolume;
-    TrioFile* earlier = nullptr;  // the next in the list
+    TrioFile* earlier PB_GUARDED_BY(mutex) = nullptr;  // the next in the list
     Ref<TrStream> trace = tr::stream("TRIO_FILE");
 
     TrioFile(int descriptor, bool isHighVolume) : descriptor(descriptor), isHighVolume(isHighVolume) {}

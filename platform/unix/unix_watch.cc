@@ -99,7 +99,10 @@ bool UnixWatch::isWatchedByCaller() const {
 }
 
 void UnixWatch::close() {
-    if (watcher) pb___ProcessThreadUnwatch(watcher, descriptor, ticket);
+    {
+        std::lock_guard lock(mutex);
+        if (watcher) pb___ProcessThreadUnwatch(watcher, descriptor, ticket);
+    }
     ::close(descriptor);
 }
 

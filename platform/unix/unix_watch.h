@@ -50,14 +50,14 @@ private:
     std::atomic<bool> hasFailed = false;  // an error was seen; it may have been cleared since
     std::atomic<PbAlert*> write = nullptr;
 
-    // Guards changes of hasFailed and of what follows. Only a worker's own locks are taken inside it.
+    // Guards also changes of hasFailed and of the watcher. Only a worker's own locks are taken inside it.
     pb::SmallMutex mutex;
-    int moves = 0;
     std::atomic<PbProcessThread*> watcher = nullptr;
-    int64_t ticket = -1;
-    Ref<PbSignal> nextError;  // null until somebody asks
+    int64_t ticket PB_GUARDED_BY(mutex) = -1;
+    int moves PB_GUARDED_BY(mutex) = 0;
+    Ref<PbSignal> nextError PB_GUARDED_BY(mutex);  // null until somebody asks
 
-    bool tryMoveTo(PbProcessThread* thread);
+    bool tryMoveTo(PbProcessThread* thread) PB_REQUIRES(mutex);
     void tell(uint32_t events);
     void tellError();
 };

@@ -83,8 +83,9 @@ void inwsChannelTraceCompleteAnchor(InwsChannel* chan, TrAnchor* anchor) {
 }
 
 New<InwsChannelState> inwsChannelState(InwsChannel* chan) {
-    pb::Guard guard(connectionOf(chan)->monitor);
-    return chan->connection->state;
+    InwsConnection* connection = connectionOf(chan);
+    pb::Guard guard(connection->monitor);
+    return connection->state;
 }
 
 PB_UPDATE(inwsChannel, chan, Update, connection->updateSignal, connection->monitor);

@@ -1,7 +1,7 @@
 // Holds the connections that came in on one stack for as long as no channel does: during the handshake, while they wait
 // for the listener, and while they are being turned away. For this module only. Any thread may call.
 //
-// Its monitor guards all fields. It is taken inside a connection's, so no connection is called under it.
+// Its monitor is taken inside a connection's, so no connection is called under it.
 #pragma once
 #include <map>
 #include "in/filter/in_filter.h"
@@ -35,9 +35,9 @@ struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
 
 private:
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    int64_t nextTicket = 0;
-    Connections present;
-    Connections proposals;  // those of them that wait for the listener
-    bool hasListener = false;
-    Ref<InFilter> filter;
+    int64_t nextTicket PB_GUARDED_BY(monitor) = 0;
+    Connections present PB_GUARDED_BY(monitor);
+    Connections proposals PB_GUARDED_BY(monitor);  // those of them that wait for the listener
+    bool hasListener PB_GUARDED_BY(monitor) = false;
+    Ref<InFilter> filter PB_GUARDED_BY(monitor);
 };

@@ -1,5 +1,4 @@
-// The monitor guards the options, the state and the update signal. Inside it no other lock is taken. The ports belong
-// to the process.
+// Inside the monitor no other lock is taken.
 #include "inws/stack/inws_stack.h"
 #include "cs/object/cs_object_observer.h"
 #include "cs/sort/cs_configurable.h"
@@ -23,10 +22,13 @@ struct InwsStackImp : pb::Object<InwsStackImp, inws___sort_INWS___STACK_IMP> {
     Ref<PbTimer> crowdTimer = pbTimerCreateWithProcess(process);
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InwsStackOptions> options;
-    Ref<InwsStackState> state = inws::createStackState(nullptr, nullptr, nullptr);
-    Ref<PbSignal> updateSignal = pbSignalCreate();
+    Ref<InwsStackOptions> options PB_GUARDED_BY(monitor);
+    Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
+    // Changed by the process under the monitor, and read by others under it.
+    Ref<InwsStackState> state = inws::createStackState(nullptr, nullptr, nullptr);
+
+    // These belong to the process.
     Ref<InwsStackOptions> appliedOptions;
     inws::Port wsPort{trace, process};
     inws::Port wssPort{trace, process};
@@ -163,24 +165,27 @@ static InwsStackImp* impOf(InwsStack* stack) {
 }
 
 New<InwsStackOptions> inwsStackOptions(InwsStack* stack) {
-    pb::Guard guard(impOf(stack)->monitor);
-    return stack->imp->options;
+    InwsStackImp* imp = impOf(stack);
+    pb::Guard guard(imp->monitor);
+    return imp->options;
 }
 
 void inwsStackSetOptions(InwsStack* stack, InwsStackOptions* options) {
     PB_CHECK( options );
+    InwsStackImp* imp = impOf(stack);
     {
-        pb::Guard guard(impOf(stack)->monitor);
-        pb::replace(stack->imp->options, options);
+        pb::Guard guard(imp->monitor);
+        pb::replace(imp->options, options);
     }
-    pbProcessSchedule(stack->imp->process);
+    pbProcessSchedule(imp->process);
 }
 
 void inwsStackTraceCompleteAnchor(InwsStack* stack, TrAnchor* anchor) { trAnchorComplete(anchor, impOf(stack)->trace); }
 
 New<InwsStackState> inwsStackState(InwsStack* stack) {
-    pb::Guard guard(impOf(stack)->monitor);
-    return stack->imp->state;
+    InwsStackImp* imp = impOf(stack);
+    pb::Guard guard(imp->monitor);
+    return imp->state;
 }
 
 PB_UPDATE(inwsStack, stack, Update, imp->updateSignal, imp->monitor);
