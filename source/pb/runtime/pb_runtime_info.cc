@@ -1,4 +1,4 @@
-// The region guards the user information. Everything else is fixed after start-up.
+// Everything but the user information is fixed after start-up.
 #include "pb/runtime/pb_runtime_info.h"
 #include <cpuid.h>
 #include <sys/utsname.h>
@@ -125,37 +125,35 @@ void pb___RuntimeComputerNameStartup() {
 
 void pb___RuntimeComputerNameShutdown() { forget(computerName); }
 
-static PbRegion* userInformationRegion;
-static PbDict* userInformation;
+struct UserInformation {
+    const Ref<PbRegion> region = pbRegionCreate();
+    Ref<PbDict> entries PB_GUARDED_BY(region) = pbDictCreate();
+};
 
-void pb___RuntimeUserInformationStartup() {
-    userInformationRegion = pbRegionCreate().obj;
-    userInformation = pbDictCreate().obj;
-}
+static UserInformation* userInformation;
 
-void pb___RuntimeUserInformationShutdown() {
-    pb::drop(userInformation);
-    pb::drop(userInformationRegion);
-}
+void pb___RuntimeUserInformationStartup() { userInformation = new UserInformation; }
+
+void pb___RuntimeUserInformationShutdown() { delete std::exchange(userInformation, nullptr); }
 
 static New<PbDict> currentUserInformation() {
-    pb::Guard guard(userInformationRegion);
-    return New(pb::retain(userInformation));
+    pb::Guard guard(userInformation->region);
+    return userInformation->entries;
 }
 
 void pbRuntimeSetUserInformationKey(PbString* key, PbStore* store) {
     PB_CHECK( key );
     PB_CHECK( store );
     Ref<PbDict> old = currentUserInformation();  // keeps what is replaced until the lock is left
-    pb::Guard guard(userInformationRegion);
-    pbDictSetStringKey(pb::refOf(userInformation), key, pbStoreObj(store));
+    pb::Guard guard(userInformation->region);
+    pbDictSetStringKey(&userInformation->entries, key, pbStoreObj(store));
 }
 
 void pbRuntimeDelUserInformationKey(PbString* key) {
     PB_CHECK( key );
     Ref<PbDict> old = currentUserInformation();
-    pb::Guard guard(userInformationRegion);
-    pbDictDelStringKey(pb::refOf(userInformation), key);
+    pb::Guard guard(userInformation->region);
+    pbDictDelStringKey(&userInformation->entries, key);
 }
 
 New<PbStore> pbRuntimeUserInformationKey(PbString* key) {
