@@ -185,6 +185,36 @@ TEST_F(Stack, MakesItsKeysWhereNoConnectionWaits) {
     EXPECT_EQ(worker, -1) << "a worker that connections share made the key";
 }
 
+TEST_F(Stack, TakesANewIdentityWhileAllWorkersAreBusy) {
+    create();
+    std::atomic<bool> isTaken = false, isLate = false;
+    Ref<PbSignalable> onChange = pbSignalableCreateWithSignalFunc(call, Ref(probe([&] { isTaken = true; })));
+    Ref<CryX509Session> before = session();
+    cryX509SessionIdentityChangedAddSignalable(before, onChange);
+    cryX509StackOptionsSetIdentity(&options, identityOf(b));
+
+    Ref<PbProcessDomain> workers = pb___ProcessSystemDomainForPriority(PB_PROCESS_PRIORITY_LOW);
+    int64_t workerCount = pbProcessDomainThreadCount(workers);
+    std::atomic<int64_t> busyCount = 0;
+    Ref<PbObj> work = probe([&] {
+        auto begin = std::chrono::steady_clock::now();
+        if (++busyCount == workerCount) cryX509StackSetOptions(stack, options);
+        while (!isTaken && !isLate)
+            if (std::chrono::steady_clock::now() - begin > std::chrono::seconds(3)) isLate = true;
+    });
+    std::vector<Ref<PbProcess>> processes;
+    for (int64_t i = 0; i < workerCount; ++i) {
+        processes.push_back(pb___ProcessCreateOnThread(workers, i, call, work, "busy"));
+        pbProcessSchedule(processes.back());
+    }
+    EXPECT_TRUE(eventually([&] { return busyCount == workerCount && (isTaken || isLate); }));
+    for (PbProcess* process : processes) {
+        pbProcessHalt(process);
+        pb___ProcessEndWait(process);
+    }
+    EXPECT_FALSE(isLate);
+}
+
 TEST_F(Stack, FollowsItsItemInTheVault) {
     Ref<PbIdentifier> identifier = pbIdentifierCreate();
     cryX509StackOptionsSetIdentityMode(&options, CRY_X509_STACK_IDENTITY_MODE_VAULT);

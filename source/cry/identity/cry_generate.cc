@@ -3,15 +3,15 @@
 #include "cry/uuid/cry_uuid.h"
 #include "in/name/in_dns_idna.h"
 #include "pb/exec/pb_process_domain.h"
-#include "pb/exec/pb_thread_priority.h"
 
 static PbProcessDomain* domain;
 
 New<PbProcessDomain> cry___GenerateDomain() { return New(pb::retain(domain)); }
 
+// Its worker has the usual priority. With a lower one, a storm of handshakes could keep out the certificate that ends
+// it.
 void cry___GenerateStartup() {
     Ref<PbProcessDomainOptions> options = pbProcessDomainOptionsCreate();
-    pbProcessDomainOptionsSetThreadPriority(&options, PB_THREAD_PRIORITY_LOWEST);  // connections go first
     domain = pbProcessDomainTryCreate(options, Ref(pb::string("CRY_GENERATE"))).obj;
     PB_CHECK( domain );
 }
