@@ -200,6 +200,7 @@ TEST(Store, HasALocation) {
 struct Options {
     pb::Setting<int64_t> limit{3}, hints{0};
     pb::Setting<bool> isLoud{false};
+    int64_t priority = -1;  // absent
     Ref<PbString> name;
     Ref<PbStore> nested;
 
@@ -208,6 +209,7 @@ struct Options {
         pb::put(&store, "limit", limit, all);
         pb::put(&store, "hints", hints, all, pbStoreHintsToString);
         pb::put(&store, "isLoud", isLoud, all);
+        pb::put(&store, "priority", priority, pbThreadPriorityToString);
         pb::put(&store, "name", name);
         pb::put(&store, "nested", nested);
         return store;
@@ -217,6 +219,7 @@ struct Options {
         pb::take(store, "limit", limit, [](int64_t limit) { return limit > 0; });
         pb::restore(store, "hints", hints, pbStoreHintsFromString);
         pb::take(store, "isLoud", isLoud);
+        pb::restore(store, "priority", priority, pbThreadPriorityFromString);
         pb::take(store, "name", name, pbStoreAddressOk);
         pb::restore(store, "nested", nested, pbStoreCreateFrom);
     }
@@ -230,12 +233,13 @@ TEST(Store, KeepsOptions) {
     fresh.limit = 3;
     fresh.isLoud = true;
     fresh.hints = PB_STORE_HINT_ARRAY;
+    fresh.priority = PB_THREAD_PRIORITY_HIGH;
     fresh.name = pb::string("x");
     fresh.nested = pbStoreCreate();
     Ref<PbStore> stored = fresh.store(false);
     Options restored(stored);
     EXPECT_TRUE(pbStoreEquals(Ref(restored.store(false)), stored));
-    EXPECT_EQ(pbStoreLength(stored), 5);
+    EXPECT_EQ(pbStoreLength(stored), 6);
 
     pbStoreSetValueIntCstr(&stored, "limit", -1, 0);
     pbStoreSetValueIntCstr(&stored, "isLoud", -1, 0);
@@ -245,4 +249,19 @@ TEST(Store, KeepsOptions) {
     EXPECT_EQ(partly.limit, 3);
     EXPECT_FALSE(partly.isLoud);
     EXPECT_FALSE(partly.name);
+}
+
+TEST(Store, KeepsListsAndSkipsWhatIsUnreadable) {
+    Ref<PbVector> identifiers = pbVectorCreate();
+    for (int i = 0; i < 3; ++i) pbVectorAppendObj(&identifiers, pbIdentifierObj(Ref(pbIdentifierCreate())));
+    Ref<PbStore> list = pb::storeEach(identifiers, pbIdentifierString);
+    pbStoreInsertValue(&list, 1, Ref(pb::string("no identifier")));
+    pbStoreInsertStore(&list, 3, Ref(pbStoreCreate()));
+
+    Ref<PbStore> store = pbStoreCreate();
+    pb::put(&store, "list", list);
+    Ref<PbVector> restored = pb::restoreEach(store, "list", pbIdentifierTryCreateFromString);
+    EXPECT_TRUE(pbVectorEquals(restored, identifiers));
+    restored = pb::restoreEach(store, "absent", pbIdentifierTryCreateFromString);
+    EXPECT_EQ(pbVectorLength(restored), 0);
 }
