@@ -238,6 +238,22 @@ TEST_F(Dtls, ShowsNewPeersTheCertificateThatTheStackHasNow) {
     }
 }
 
+TEST_F(Dtls, ShowsThePeerOfACallTheCertificateThatWasAnnounced) {
+    Ref<CryX509Stack> keys = x509Stack(ours, {authority.own});
+    Ref<InsStack> renewed = tlsStack(keys, withoutClientCertificates);
+    Ref<InsDtlsSession> ofCall = session(renewed, offering(cm80));
+    Ref<CryX509Certificate> announced = insDtlsSessionCertificate(ofCall);
+    Ref<InsDtlsOpensslCtx> before = ins___StackDtlsOpensslCtx(renewed);
+    cryX509StackSetOptions(keys, x509Options(theirs, {authority.own}));
+    ASSERT_TRUE(eventually([&] { return Ref(ins___StackDtlsOpensslCtx(renewed)) != before; }));
+
+    FarEnd farEnd(DTLS_client_method());
+    SSL_set_tlsext_use_srtp(farEnd.ssl(), "SRTP_AES128_CM_SHA1_80");
+    EXPECT_TRUE(isAccepted(meet(farEnd, ofCall)));
+    X509* shown = SSL_get0_peer_certificate(farEnd.ssl());
+    EXPECT_EQ(X509_cmp(shown, cry___X509CertificatePeekOpensslX509(announced)), 0);
+}
+
 TEST_F(Dtls, RepeatsLostFlights) {
     // The client's second hello; the server's last flight; that one, and the five datagrams that ask for it again.
     using Places = std::set<int>;

@@ -53,11 +53,13 @@ struct InsDtlsSessionImp : pb::Object<InsDtlsSessionImp, ins___sort_INS___DTLS_S
 
 PB_DEFINE_TYPE(InsDtlsSessionImp, ins___DtlsSessionImp, ins, INS___DTLS_SESSION_IMP);
 
-// The stack's context, or the one before while the stack has none.
+// The stack's context, or the one before while the stack has none. The peer of a call has been told the fingerprint of
+// the first certificate, so a session for SRTP keeps that.
 Ref<InsDtlsOpensslCtx> InsDtlsSessionImp::presentContext() {
     Ref<InsDtlsOpensslCtx> present = ins___StackDtlsOpensslCtx(stack);
     pb::Guard guard(monitor);
-    if (present) pb::replace(latestContext, present);
+    bool isFixed = srtpOptions && latestContext;
+    if (present && !isFixed) pb::replace(latestContext, present);
     return latestContext;
 }
 

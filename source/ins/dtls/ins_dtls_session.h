@@ -1,6 +1,7 @@
 // The DTLS endpoint of one local port. It takes datagrams from a UDP channel or a pipe, and hands each to the channel
 // of its sender. With INS_DTLS_FLAG_SERVER it makes a channel for each new peer that has passed the cookie exchange.
-// Each association takes the certificate and the options that the stack has when it begins.
+// Each association takes the certificate and the options that the stack has when it begins. With SRTP options, all take
+// those that the stack had when the session was made: a call's peer learns the certificate's fingerprint in advance.
 //
 // Any thread may call. Null arguments end the process, unless their name says that they are optional. Releasing the
 // last reference, which each channel holds too, stops the reading and terminates the channels that nobody has taken.
@@ -43,7 +44,9 @@ New<InsDtlsIo> insDtlsSessionIo(InsDtlsSession* sess);
 int insDtlsSessionHasIo(InsDtlsSession* sess);
 New<InsDtlsSrtpOptions> insDtlsSessionDtlsSrtpOptions(InsDtlsSession* sess);
 int insDtlsSessionHasDtlsSrtpOptions(InsDtlsSession* sess);
-New<CryX509Certificate> insDtlsSessionCertificate(InsDtlsSession* sess);  // our own, for the next association
+
+// Our own, for the next association.
+New<CryX509Certificate> insDtlsSessionCertificate(InsDtlsSession* sess);
 int insDtlsSessionHasCertificate(InsDtlsSession* sess);
 
 // The next server channel, in the order of their coming, or null. Its handshake has begun, and may be over. Add asks
