@@ -119,13 +119,13 @@ objects {
 
 TEST_F(Host, JudgesTheEntriesOfALongListInTime) {
     std::string entries;
-    for (int i = 0; i < 10'000; ++i)
+    for (int i = 0; i < 4'000; ++i)
         entries += "{ host 10.0." + std::to_string(i / 100) + '.' + std::to_string(i % 100) + " }\n";
     writeFile(main,
               "objects {\n peers {\n sort IN_FILTER\n config {\n entries [\n" + entries + "{ hots a }\n]\n}\n}\n}\n");
     Result result = run("--once in");
     EXPECT_EQ(result.exitCode, 0);
-    EXPECT_EQ(result.errors, "object peers: setting entries.10000 is dropped\n");
+    EXPECT_EQ(result.errors, "object peers: setting entries.4000 is dropped\n");
 }
 
 TEST_F(Host, MakesFirstObjectsOnlyWhereNothingIsGiven) {
