@@ -178,7 +178,7 @@ TEST_F(SendTest, SendsByTcpWhatIsTooLargeForUdp) {
 }
 
 // Many a phone has only UDP, and an INVITE is soon larger than the limit.
-TEST_F(SendTest, SendsALargeDatagramWhenTcpIsRefused) {
+TEST_F(SendTest, SendsALargeDatagramWhenTcpDoesNotOpen) {
     Component component("sendUdpMaxMessageSize 500");
     Socket phone = Socket::udp(5070);
     auto pass = [](Ref<SipsnMessage>*) { return true; };
@@ -188,6 +188,13 @@ TEST_F(SendTest, SendsALargeDatagramWhenTcpIsRefused) {
         EXPECT_TRUE(siptpMessageOutgoingHasLocation(sent.outgoing));
         EXPECT_EQ(idOf(decoded(phone.receiveFrom().bytes)), "1");
     }
+
+    Socket silent = Socket::listen(5070);
+    ::listen(silent.descriptor(), 0);
+    Socket lastThatIsAnswered = Socket::connect(5070);
+    Outgoing late = component.send(requestTo("sip:127.0.0.1:5070;transport=udp", "2", 600));
+    EXPECT_TRUE(late.waitForEnd(4s)) << "behind a NAT nobody refuses";
+    EXPECT_EQ(idOf(decoded(phone.receiveFrom().bytes)), "2");
 
     component.setFlags(SIPTP_FLAG_DISABLE_TCP);
     EXPECT_TRUE(component.send(requestTo("sip:127.0.0.1:5070;transport=udp", "1", 70'000)).hasFailed())

@@ -39,6 +39,10 @@ constexpr int64_t stuckTime = 32000;
 // next server may answer.
 constexpr int64_t timeToConnect = 8000;
 
+// Less still for one that is opened because a message is large for a datagram. Behind a NAT nobody refuses it, and the
+// datagram is sent after all. The kernel makes its second attempt after a second.
+constexpr int64_t timeToConnectForDatagram = 2000;
+
 // For how long a connection waits for the peer to close when the program wants to be rid of it.
 constexpr int64_t hurriedCloseTime = 1000;
 
@@ -100,6 +104,8 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     const Ref<SiptpOptions> options;
     const std::shared_ptr<siptp::FlowContext> context;
     const int64_t worker;
+    int64_t timeToOpen =
+        type == SIPTP_FLOW_TYPE_OUTGOING ? siptp::timeToConnect : siptp::stuckTime;  // set before start
     std::atomic<int64_t> flags = 0;
     pb::Latch terminateDesired;
     pb::Latch active;
@@ -156,7 +162,6 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     bool isOpening() const { return type == SIPTP_FLOW_TYPE_INCOMING && !active.isSet(); }
 
     bool isStream() const;
-    int64_t timeToOpen() const;
     const char* loopName() const;  // heads the trace lines of an active flow
 
     // siptp_flow_states.cc. These enter the monitor, or don't need it.

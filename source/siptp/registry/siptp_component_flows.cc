@@ -203,7 +203,8 @@ static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* re
     return {};
 }
 
-Ref<PbVector> SiptpComponentFlows::acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor) {
+Ref<PbVector> SiptpComponentFlows::acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor,
+                                           int64_t timeToConnect) {
     Ref<PbVector> acquired = pbVectorCreate();
     pb::Guard guard(monitor);
     for (SiptpFlow* flow : table.findAll(remote))
@@ -212,6 +213,7 @@ Ref<PbVector> SiptpComponentFlows::acquire(SiptpAddress* remote, siptp::FlowUse&
 
     if (Ref<SiptpFlow> flow = tryOpenFlowTo(this, remote, optionalAnchor)) {
         newFlowUse = siptp::FlowUse(flow);
+        flow->imp->timeToOpen = timeToConnect;
         add(flow);
         pbVectorAppendObj(&acquired, flow);
     }

@@ -58,8 +58,8 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
 
     // As siptp___ComponentFlowsAcquireFlows. A flow that has to be made is put into newFlowUse, so that it can't become
     // idle before the caller has come to use it.
-    Ref<PbVector> acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor)
-        PB_EXCLUDES(monitor);
+    Ref<PbVector> acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor,
+                          int64_t timeToConnect = siptp::timeToConnect) PB_EXCLUDES(monitor);
 
     void startReader(int64_t worker) PB_REQUIRES(monitor);
     void removeEndedFlows() PB_REQUIRES(monitor);
