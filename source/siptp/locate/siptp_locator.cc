@@ -18,12 +18,7 @@ bool Locator::hasEnded(SiptpLocateHost* optionalOther) {
 }
 
 void Locator::succeed(PbVector* locations) {
-    if (trSystemAcceptsMessages()) {
-        Ref<PbStore> stores = pbStoreCreateArray();
-        for (SiptpLocation* location : pb::elements<SiptpLocation>(locations))
-            pbStoreAppendStore(&stores, Ref(siptpLocationStore(location)));
-        tr::set(trace, "siptpLocateLocations", stores);
-    }
+    if (trSystemAcceptsMessages()) tr::set(trace, "siptpLocateLocations", pb::storeEach(locations, siptpLocationStore));
     found = locations;
     end.set();
     process.halt();

@@ -174,7 +174,7 @@ Destinations::Source Destinations::takeLocatorResult(Ref<PbVector> optionalLocat
 Destinations::Source Destinations::takeNextLocation() {
     if (!locations || pbVectorLength(locations) == 0)
         return giveUp("[siptp___MessageOutgoingImpStateAcquire()] Destinations exhausted.");
-    Ref<SiptpLocation> location = New(siptpLocationFrom(pbVectorUnshift(&locations).obj));
+    Ref<SiptpLocation> location = pb::from<SiptpLocation>(pbVectorUnshift(&locations));
     if ((location <=> viaLocation) != 0) queueFlowsTo(location);
     return Source::Locations;
 }

@@ -26,7 +26,7 @@ int64_t siptpPoolGroupPoolsLength(SiptpPoolGroup* group) {
 
 New<SiptpPool> siptpPoolGroupPoolAt(SiptpPoolGroup* group, int64_t index) {
     PB_CHECK( group );
-    return New(siptpPoolFrom(pbVectorObjAt(group->pools, index).obj));
+    return pb::from<SiptpPool>(pbVectorObjAt(group->pools, index));
 }
 
 void siptpPoolGroupSetPoolAt(Ref<SiptpPoolGroup>* group, int64_t index, SiptpPool* pool) {
