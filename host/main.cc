@@ -17,14 +17,17 @@ static void printLine(const uint32_t* chs, int64_t length) {
     fprintf(stderr, "%s\n", pb::text(Ref(pbStringCreateFromCharsCopy(chs, length))).c_str());
 }
 
-// The runtime makes these by itself unless they are named. A call must not make them: root may call before the host has
-// ever run, and the host's own user could not write there.
-static void nameDirectoriesIn(const std::string& dataDirectory) {
-    for (auto [variable, name] : {std::pair{"QJ_MAROVEX_ABORT_PATH", "/abort/"},
+// The runtime makes its directories by itself unless they are named. A call must not make them: root may call before
+// the host has ever run, and the host's own user could not write there.
+static void nameDirectories() {
+    const char* named = getenv("QJ_MAROVEX_DATA_PATH");
+    std::string data = named ? named : getenv("HOME") + std::string("/.opt/kestralon/marovex");
+    for (auto [variable, name] : {std::pair{"QJ_MAROVEX_DATA_PATH", "/"},
+                                  {"QJ_MAROVEX_ABORT_PATH", "/abort/"},
                                   {"QJ_MAROVEX_STORAGE_PATH", "/storage/"},
                                   {"QJ_MAROVEX_TEMP_PATH", "/temp/"},
                                   {"QJ_MAROVEX_TRACE_PATH", "/trace/"}})
-        setenv(variable, (dataDirectory + name).c_str(), false);
+        setenv(variable, (data + name).c_str(), false);
 }
 
 static void startRuntime(const Options& options) {
@@ -38,8 +41,8 @@ static void startRuntime(const Options& options) {
     // The runtime makes the default data directory, but not one that is named.
     std::error_code ignored;  // whoever writes there will say so
     const char* dataDirectory = getenv("QJ_MAROVEX_DATA_PATH");
-    if (dataDirectory && options.call.empty()) std::filesystem::create_directories(dataDirectory, ignored);
-    if (dataDirectory && !options.call.empty()) nameDirectoriesIn(dataDirectory);
+    if (!options.call.empty()) nameDirectories();
+    else if (dataDirectory) std::filesystem::create_directories(dataDirectory, ignored);
 
     auto own = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "";
     setenv("QJ_MAROVEX_BIN_PATH", own.c_str(), false);  // modules lie beside this program

@@ -125,6 +125,12 @@ TEST_F(Host, WrongWordsMakeNoConfiguration) {
     EXPECT_FALSE(std::filesystem::exists(main));
     for (const char* name : {"abort", "storage", "temp", "trace"})
         EXPECT_FALSE(std::filesystem::exists(directory / name)) << "root may have called, and the host is another user";
+
+    Program atHome("exec env -u QJ_MAROVEX_DATA_PATH HOME=" + shellWord(directory / "") + ' ' + programPath() +
+                   " call dbgStatistics 2>&1");
+    EXPECT_EQ(atHome.waitForEnd(), 1);
+    EXPECT_EQ(countOf(atHome.output(), "no server is running in " + directory.string() + "/"), 1) << atHome.output();
+    EXPECT_FALSE(std::filesystem::exists(directory / ".opt"));
 }
 
 TEST_F(Host, KeepsNoKeysInTheRootDirectory) {
