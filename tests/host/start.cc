@@ -79,10 +79,10 @@ TEST_F(Host, TakesAPortWhenItComesFree) {
     EXPECT_EQ(countOf(running->output(), "tls  127.0.0.1:5061  failed\n       address already in use\n"), 1)
         << running->output();
     EXPECT_EQ(countOf(running->output(), "200 OK"), 4) << running->output();
-    EXPECT_EQ(countOf(errors(), "--trace FILE"), 1);
     other = Socket();
     EXPECT_TRUE(eventually([] { return Socket::connect(5061).isOpen(); }));
     EXPECT_EQ(stop(), 0);
+    EXPECT_EQ(countOf(errors(), "--trace FILE"), 1);
 }
 
 TEST_F(Host, OutlivesTheReaderOfItsScreen) {
