@@ -1,4 +1,5 @@
 // TLS and WebSockets, against openssl, a WebSocket library and a second component.
+#include <sys/socket.h>
 #include "ins/fixtures.h"
 #include "inws/fixtures.h"
 #include "siptp/fixtures.h"
@@ -156,7 +157,8 @@ TEST_F(SecureTest, KeepsAConnectionThatIsInUseWhenItsIdentityChanges) {
 TEST_F(SecureTest, KeepsItsConnectionsWhenStrangersWantTheirPlaces) {
     closeTrace();
     constexpr int maxFlows = 50;
-    Component component(secureOptions("maxFlows 50; flowMinIdleTime 0; overrideHost a.test"));
+    Component component(
+        secureOptions("maxFlows 50; flowMinIdleTime 0; overrideHost a.test; sendUdpMaxMessageSize 500"));
     Answerer answerer(component);
     std::vector<Socket> phones;
     for (int i = 0; i < maxFlows; ++i) {
@@ -172,6 +174,22 @@ TEST_F(SecureTest, KeepsItsConnectionsWhenStrangersWantTheirPlaces) {
     auto isClosed = [](const Socket& phone) { return phone.isReadable(0ms); };
 
     for (int i = 0; i < 10 * maxFlows; ++i) Socket::udp().sendTo("x", sipPort);
+    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_LE(std::ranges::count_if(phones, isClosed), maxFlows / 10);
+
+    Socket stranger = Socket::udp();
+    for (int i = 0; i < 10 * maxFlows; ++i) {
+        stranger.sendTo(requestText("UDP a.test:" + std::to_string(10'000 + i)), sipPort);
+        std::this_thread::sleep_for(1ms);  // each answer makes a flow
+    }
+    Socket silentNat = Socket::listen(5070, "0.0.0.0");
+    ::listen(silentNat.descriptor(), 0);
+    Socket lastThatIsAnswered = Socket::connect(5070);
+    for (int i = 1; i < 250; ++i) {
+        std::string largeId(600, 'x');
+        Socket::udp(5070, "127.0.1." + std::to_string(i)).sendTo(requestText("UDP a.test:5070", largeId), sipPort);
+        std::this_thread::sleep_for(1ms);  // each answer would like to go by TCP
+    }
     EXPECT_TRUE(eventually(isServed, 5s));
     EXPECT_LE(std::ranges::count_if(phones, isClosed), maxFlows / 10);
 

@@ -186,7 +186,7 @@ int siptpOptionsFlowMaxTerminateDesiredTimeDefault(SiptpOptions* opt);
 void siptpOptionsSetFlowMaxTerminateDesiredTimeDefault(Ref<SiptpOptions>* opt);
 
 // With that many flows, a new one takes the place of the one that has been idle longest, or is refused. Once the flows
-// of datagrams hold a tenth of the places, or connections that are not open yet do, the next one that comes in can only
+// of datagrams hold a tenth of the places, or connections that come in and are not open yet do, the next one can only
 // have the place of another one of its kind. Absent by default.
 int64_t siptpOptionsMaxFlows(SiptpOptions* opt);
 int siptpOptionsHasMaxFlows(SiptpOptions* opt);

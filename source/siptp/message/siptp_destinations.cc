@@ -48,11 +48,11 @@ void Destinations::queue(SiptpFlow* flow, SiptpLocation* optionalLocation) {
 }
 
 Destinations::List Destinations::acquire(SiptpAddress* address, SiptpLocation* optionalLocation,
-                                         int64_t timeToConnect) {
+                                         bool replacesDatagram) {
     Ref<SiptpComponentFlows> flows = siptp___ComponentFlows(order.component);
     List acquired;
-    for (SiptpFlow* flow :
-         pb::elements<SiptpFlow>(flows->acquire(address, newFlowUse, tr::anchor(trace, TR_ANCHOR_USES), timeToConnect)))
+    for (SiptpFlow* flow : pb::elements<SiptpFlow>(
+             flows->acquire(address, newFlowUse, tr::anchor(trace, TR_ANCHOR_USES), replacesDatagram)))
         acquired.emplace_back(siptp___MessageDestinationCreate(flow, optionalLocation));
     return acquired;
 }
@@ -203,7 +203,7 @@ void Destinations::divertToTcp(SiptpFlow* udpFlow, SiptpLocation* optionalLocati
     Ref<SiptpAddress> address = siptpFlowRemoteAddress(udpFlow);
     divertedAddresses.push_back(address);
     siptpAddressSetTransport(&address, SIPBN_TRANSPORT_TCP);
-    queued.splice(queued.end(), acquire(address, nullptr, timeToConnectForDatagram));
+    queued.splice(queued.end(), acquire(address, nullptr, true));
     queue(udpFlow, optionalLocation);
 }
 

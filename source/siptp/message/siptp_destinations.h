@@ -54,7 +54,7 @@ class Destinations {
 
     std::optional<Source> askSource();
     void queue(SiptpFlow* flow, SiptpLocation* optionalLocation = nullptr);
-    List acquire(SiptpAddress* address, SiptpLocation* optionalLocation, int64_t timeToConnect = siptp::timeToConnect);
+    List acquire(SiptpAddress* address, SiptpLocation* optionalLocation, bool replacesDatagram = false);
     void queueFlowsTo(SiptpLocation* location);
     void takeRequestFlow();
     void takePools();

@@ -127,12 +127,16 @@ void SiptpComponentFlows::removeEndedFlows() {
     for (SiptpFlowImp* imp : context->takeEnded()) table.remove(imp);
 }
 
-bool SiptpComponentFlows::tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger) {
+bool SiptpComponentFlows::hasRoom() {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
     int64_t count = table.size();
     if (maxFlows == -1 || count < maxFlows) return true;
     removeEndedFlows();
-    if (table.size() < count) return true;
+    return table.size() < count;
+}
+
+bool SiptpComponentFlows::tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger) {
+    if (hasRoom()) return true;
     return table.tryEvict(siptpOptionsFlowMinIdleTime(configuration.options), openedByStranger, context->openingCount);
 }
 
@@ -173,8 +177,18 @@ static bool hasUdpFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote) PB_RE
     return siptpAddressTransport(remote) == SIPBN_TRANSPORT_UDP && !flows->table.findAll(remote).empty();
 }
 
+// Strangers choose where each answer goes. So a new UDP flow counts as theirs, and a connection that could replace a
+// datagram gets only a place that is free.
+static bool tryMakeRoomFor(SiptpComponentFlows* flows, SiptpAddress* remote, bool replacesDatagram)
+    PB_REQUIRES(flows->monitor) {
+    if (replacesDatagram) return flows->hasRoom();
+    if (siptpAddressTransport(remote) == SIPBN_TRANSPORT_UDP) return flows->tryMakeRoom(siptp::UdpFlow);
+    return flows->tryMakeRoom();
+}
+
 // Returns -1, and has made room, when a flow to the address may be opened.
-static int64_t objectionToAcquiring(SiptpComponentFlows* flows, SiptpAddress* remote) PB_REQUIRES(flows->monitor) {
+static int64_t objectionToAcquiring(SiptpComponentFlows* flows, SiptpAddress* remote, bool replacesDatagram)
+    PB_REQUIRES(flows->monitor) {
     if (flows->configuration.hasAnyFlag(SIPTP_FLAG_NO_FLOWS)) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NO_FLOWS;
     if (flows->configuration.hasAnyFlag(SIPTP_FLAG_EXPLICIT_FLOWS_ONLY))
         return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_EXPLICIT_FLOWS_ONLY;
@@ -182,16 +196,16 @@ static int64_t objectionToAcquiring(SiptpComponentFlows* flows, SiptpAddress* re
     if (filter && !inFilterCheck(filter, Ref(siptpAddressInAddress(remote))))
         return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_IN_FILTER;
     if (hasUdpFlowTo(flows, remote)) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_NON_AQUIRABLE_FLOW_EXISTS;
-    if (!flows->tryMakeRoom()) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_TOO_MANY_FLOWS;
+    if (!tryMakeRoomFor(flows, remote, replacesDatagram)) return SIPTP_COMPONENT_FLOWS_ACQUIRE_ERROR_TOO_MANY_FLOWS;
     return -1;
 }
 
-static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote, TrAnchor* optionalAnchor)
-    PB_REQUIRES(flows->monitor) {
+static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* remote, bool replacesDatagram,
+                                    TrAnchor* optionalAnchor) PB_REQUIRES(flows->monitor) {
     Ref<TrStream> trace = createTraceWithin(flows, "siptp___ComponentFlowsAcquireFlows()", optionalAnchor);
     tr::set(trace, "siptpRemoteAddress", remote);
 
-    int64_t error = objectionToAcquiring(flows, remote);
+    int64_t error = objectionToAcquiring(flows, remote, replacesDatagram);
     if (error == -1) {
         if (Ref<SiptpFlow> flow =
                 flows->tryOpenFlow(Ref(siptpLocationCreate(remote)), tr::anchor(trace, TR_ANCHOR_USES)))
@@ -204,16 +218,16 @@ static Ref<SiptpFlow> tryOpenFlowTo(SiptpComponentFlows* flows, SiptpAddress* re
 }
 
 Ref<PbVector> SiptpComponentFlows::acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor,
-                                           int64_t timeToConnect) {
+                                           bool replacesDatagram) {
     Ref<PbVector> acquired = pbVectorCreate();
     pb::Guard guard(monitor);
     for (SiptpFlow* flow : table.findAll(remote))
         if (flow->imp->isAcquirable()) pbVectorAppendObj(&acquired, flow);
     if (pbVectorLength(acquired) > 0) return acquired;
 
-    if (Ref<SiptpFlow> flow = tryOpenFlowTo(this, remote, optionalAnchor)) {
+    if (Ref<SiptpFlow> flow = tryOpenFlowTo(this, remote, replacesDatagram, optionalAnchor)) {
         newFlowUse = siptp::FlowUse(flow);
-        flow->imp->timeToOpen = timeToConnect;
+        if (replacesDatagram) flow->imp->timeToOpen = siptp::timeToConnectForDatagram;
         add(flow);
         pbVectorAppendObj(&acquired, flow);
     }

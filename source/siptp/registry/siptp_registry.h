@@ -57,12 +57,14 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     void followTaker() PB_EXCLUDES(monitor);
 
     // As siptp___ComponentFlowsAcquireFlows. A flow that has to be made is put into newFlowUse, so that it can't become
-    // idle before the caller has come to use it.
+    // idle before the caller has come to use it. One that replaces a datagram has to open soon, and takes no other's
+    // place.
     Ref<PbVector> acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor,
-                          int64_t timeToConnect = siptp::timeToConnect) PB_EXCLUDES(monitor);
+                          bool replacesDatagram = false) PB_EXCLUDES(monitor);
 
     void startReader(int64_t worker) PB_REQUIRES(monitor);
     void removeEndedFlows() PB_REQUIRES(monitor);
+    bool hasRoom() PB_REQUIRES(monitor);
     bool tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger = {}) PB_REQUIRES(monitor);
     const char* objectionToNewPeer() const PB_REQUIRES(monitor);  // null when there is none
     siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
