@@ -273,17 +273,17 @@ TEST_F(DnsLookup, FailsAfterAMinuteWithoutAnAnswerAndFreesItsWorker) {
 }
 
 // Cancelled soon after its start, it could leave a socket open or a lock taken in the C library.
-TEST_F(DnsLookup, HasAMinuteForItsAnswerHoweverLongItHasQueued) {
+TEST_F(DnsLookup, HasTenSecondsForItsAnswerHoweverLongItHasQueued) {
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;
     for (int i = 0; i < 32; ++i) srvQuery(std::to_string(i) + ".test");
     for (int i = 0; i < 32; ++i) questions.push_back(server.nextQuestion());
     Ref<InDnsQuerySrv> queued = srvQuery("queued.test");
-    lead = 50'000;
+    lead = 55'000;
     for (const auto& question : questions) server.answer(question);
     ManualNameServer::Question question = server.nextQuestion();
 
-    lead = 70'000;
+    lead = 62'000;
     EXPECT_FALSE(eventually([&] { return inDnsQuerySrvEnd(queued); }, 250ms));
     server.answer(question, {wire::srv(1, 2, 3, wire::root)});
     EXPECT_TRUE(eventually([&] { return inDnsQuerySrvDataInSrvsLength(queued) == 1; }));

@@ -21,15 +21,19 @@ constexpr int64_t workerCount = 32;
 // Strangers choose the names, and silent name servers let only a few lookups a second through. Without these limits a
 // short flood would fill the memory, and keep all later lookups waiting for hours.
 constexpr int64_t maxQueuedBytes = 256 << 20;
-constexpr int64_t maxTime = 60'000;  // milliseconds in the queue, and as many until the answer
+constexpr int64_t maxTime = 60'000;  // milliseconds from the start of a lookup to its answer
 constexpr int64_t maxTimeAfterHalt = 10'000;
+
+// However long a lookup has queued, it has so much time with the C library. That begins by listing the interfaces,
+// which may take seconds. Cancelled there, it leaves a socket open, and some versions of it a lock taken.
+constexpr int64_t leastTimeForAnswer = 10'000;
 
 constexpr int64_t bytesPerLookup = 2048;  // roughly, with its place in the cache and without its name
 
 namespace {
 std::atomic<int64_t> lastMoment;  // for all lookups
 
-bool isInTime(int64_t since) { return pbTimestamp() <= std::min<int64_t>(since + maxTime, lastMoment); }
+bool isBefore(int64_t deadline) { return pbTimestamp() <= std::min<int64_t>(deadline, lastMoment); }
 
 struct Job {
     Ref<PbObj> state;
@@ -53,11 +57,10 @@ struct Job {
         in::DnsLookup& lookup = in::lookupIn(state);
         bool isAbandoned = state->retainCount == 1;
         if (isAbandoned || lookup.end.isSet()) return;
-        if (!isInTime(queuedAt)) return giveUp("no worker was free in time");
-
-        // However long it has queued, it gets its full time. The C library begins by listing the interfaces, which may
-        // take seconds. Cancelled there, it leaves a socket open, and some versions of it a lock taken.
-        auto mayWait = [startedAt = pbTimestamp()] { return isInTime(startedAt); };
+        int64_t deadline = queuedAt + maxTime;
+        if (!isBefore(deadline)) return giveUp("no worker was free in time");
+        deadline = std::max(deadline, pbTimestamp() + leastTimeForAnswer);
+        auto mayWait = [deadline] { return isBefore(deadline); };
 
         Ref<TrStream> trace = tr::stream(traceName);
         trAnchorComplete(tr::anchor(trace, TR_ANCHOR_LEADS_TO), lookup.trace);

@@ -9,8 +9,8 @@ void in___ImpDnsHalt();      // the runtime ends: lookups have ten more seconds,
 void in___ImpDnsShutdown();  // when no lookup state is left
 
 // These start the lookup and return at once; a worker ends the state. Any thread may call. A lookup is dropped if, when
-// its turn comes, it has ended already or nobody else holds its state. It fails when no worker has taken it after a
-// minute, when it has no answer a minute after that, and at once if the queue is full, which takes some 120,000 names
+// its turn comes, it has ended already or nobody else holds its state. It fails when it has no answer after a minute,
+// or up to ten seconds later if it had to queue. It fails at once if the queue is full, which takes some 120,000 names
 // of the usual length.
 void in___ImpDnsQueryAddresses(InDnsQueryAddressesImp* imp);
 void in___ImpDnsQueryDomainNames(InDnsQueryDomainNamesImp* imp);
