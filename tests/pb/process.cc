@@ -324,9 +324,11 @@ TEST(Thread, Lifecycle) {
 #ifndef __SANITIZE_THREAD__  // it has a thread of its own, which is never real-time
 // Stands in for the limit that a system may set to real-time priorities.
 static int highestPermitted = INT_MAX;
+static bool isShortOfThreads;
 
 extern "C" int pthread_create(pthread_t* thread, const pthread_attr_t* attr, void* (*func)(void*),
                               void* argument) noexcept {
+    if (isShortOfThreads) return EAGAIN;
     static auto systemsOwn = std::bit_cast<decltype(&pthread_create)>(dlsym(RTLD_NEXT, "pthread_create"));
     sched_param param = {};
     if (attr) pthread_attr_getschedparam(attr, &param);
@@ -344,7 +346,19 @@ TEST(Thread, AllOrNoneHaveRealTimeScheduling) {
         return policies;
     };
     auto test = [&] {
-        PB_CHECK( policiesWithLimit(INT_MAX).size() == 1 );
+        std::set<int> usual = policiesWithLimit(INT_MAX);
+        PB_CHECK( usual.size() == 1 );
+        auto spawn = [] {
+            static int policy;
+            auto func = [] { policy = sched_getscheduler(0); };
+            Ref<PbThread> thread = pbThreadTrySpawn(Ref(pb::string("TEST")), PB_THREAD_PRIORITY_NORMAL, func, nullptr);
+            if (thread) pbThreadJoin(thread);
+            return thread ? policy : -1;
+        };
+        isShortOfThreads = true;
+        PB_CHECK( spawn() == -1 );
+        isShortOfThreads = false;
+        PB_CHECK( usual.contains(spawn()) );
         PB_CHECK( policiesWithLimit(60) == std::set{SCHED_OTHER} );  // enough for a worker, but not for the timer thread
         _exit(0);
     };

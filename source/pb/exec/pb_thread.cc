@@ -3,6 +3,7 @@
 #include <pthread.h>
 #include <sched.h>
 #include <sys/prctl.h>
+#include <cerrno>
 #include "pb/base/sync/pb_counter.h"
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/base/sync/pb_signal.h"
@@ -108,12 +109,12 @@ New<PbThread> pbThreadTrySpawn(PbString* name, int64_t prio, void (*threadFunc)(
     pthread_t handle;
     pbCounterIncrement(threadCounter);
     PbThread* ownReference = pb::retain<PbThread>(thread);  // the new thread releases it
-    bool isStarted = isRealTime && !pthread_create(&handle, &realTime.attr, run, ownReference);
-    if (!isStarted) {
+    int error = isRealTime ? pthread_create(&handle, &realTime.attr, run, ownReference) : EPERM;
+    if (error && error != EAGAIN) {  // a lack of threads is no refusal
         isRealTime = false;
-        isStarted = !pthread_create(&handle, &plain.attr, run, ownReference);
+        error = pthread_create(&handle, &plain.attr, run, ownReference);
     }
-    if (!isStarted) {
+    if (error) {
         pb::release(ownReference);
         pbCounterDecrement(threadCounter);
         return nullptr;
