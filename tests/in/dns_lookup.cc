@@ -14,12 +14,12 @@ static const std::string zone =
     "--host-record=short.search.test,192.0.2.30 --srv-host=_sip._udp.test,two.test,5060,20,5 "
     "--srv-host=_sip._udp.test,xn--bcher-kva.test,5062,10,5 --srv-host=_sip._tcp.test";
 
-// By how many milliseconds the clock of module in is ahead. Its timers are not.
+// By how many milliseconds the clock of the lookups is ahead.
 static std::atomic<int64_t> lead = 0;
 
 // The module calls this one, too, in place of the runtime's.
-extern "C" int64_t pbTimestamp() {
-    static auto original = std::bit_cast<int64_t (*)()>(dlsym(RTLD_NEXT, "pbTimestamp"));
+extern "C" int64_t pb___Timestamp() {
+    static auto original = std::bit_cast<int64_t (*)()>(dlsym(RTLD_NEXT, "pb___Timestamp"));
     return original() + lead;
 }
 

@@ -14,6 +14,7 @@
 #include "pb/exec/pb_thread_priority.h"
 #include "pb/exec/pb_timer.h"
 #include "pb/sys/pb_int.h"
+#include "pb/sys/pb_timestamp.h"
 #include "tr/tr_anchor.h"
 
 constexpr int64_t workerCount = 32;
@@ -33,13 +34,14 @@ constexpr int64_t bytesPerLookup = 2048;  // roughly, with its place in the cach
 namespace {
 std::atomic<int64_t> lastMoment;  // for all lookups
 
-bool isBefore(int64_t deadline) { return pbTimestamp() <= std::min<int64_t>(deadline, lastMoment); }
+// A worker waits within a run, while pbTimestamp() stands still.
+bool isBefore(int64_t deadline) { return pb___Timestamp() <= std::min<int64_t>(deadline, lastMoment); }
 
 struct Job {
     Ref<PbObj> state;
     const char* traceName = nullptr;
     Ref<PbVector> (*resolve)(PbObj* key, TrStream* trace, const in::MayWait& mayWait) = nullptr;
-    int64_t queuedAt = pbTimestamp();
+    int64_t queuedAt = pb___Timestamp();
 
     int64_t bytes() const {
         PbObj* key = in::lookupIn(state).key;
@@ -59,7 +61,7 @@ struct Job {
         if (isAbandoned || lookup.end.isSet()) return;
         int64_t deadline = queuedAt + maxTime;
         if (!isBefore(deadline)) return giveUp("no worker was free in time");
-        deadline = std::max(deadline, pbTimestamp() + leastTimeForAnswer);
+        deadline = std::max(deadline, pb___Timestamp() + leastTimeForAnswer);
         auto mayWait = [deadline] { return isBefore(deadline); };
 
         Ref<TrStream> trace = tr::stream(traceName);
@@ -160,7 +162,7 @@ void in___ImpDnsStartup() {
     }
 }
 
-void in___ImpDnsHalt() { lastMoment = pbTimestamp() + maxTimeAfterHalt; }
+void in___ImpDnsHalt() { lastMoment = pb___Timestamp() + maxTimeAfterHalt; }
 
 // The domain ends with its last process.
 void in___ImpDnsShutdown() {
