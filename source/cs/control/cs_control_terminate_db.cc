@@ -1,11 +1,11 @@
-// Every flow has a control, so the table is striped. Each lock guards one stripe, and no other is taken inside it.
+// Every flow has a control, so the table is striped. No other lock is taken inside that of a stripe.
 #include "cs/control/cs_control_terminate_db.h"
-#include <mutex>
 #include <unordered_map>
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/text/pb_string.h"
 #include "pb/base/value/pb_identifier.h"
+#include "pb/sys/pb_small_mutex.h"
 #include "tr/tr.h"
 
 struct CsControlTerminateImp : pb::Object<CsControlTerminateImp, cs___sort_CS___CONTROL_TERMINATE_IMP> {
@@ -53,8 +53,9 @@ struct IdentifiersEqual {
 };
 
 struct alignas(64) Stripe {
-    std::mutex mutex;
-    std::unordered_map<Ref<PbIdentifier>, Ref<CsControlTerminateImp>, IdentifierHash, IdentifiersEqual> imps;
+    pb::SmallMutex mutex;
+    std::unordered_map<Ref<PbIdentifier>, Ref<CsControlTerminateImp>, IdentifierHash, IdentifiersEqual> imps
+        PB_GUARDED_BY(mutex);
 };
 }  // namespace
 

@@ -3,10 +3,10 @@
 
 struct InTcpChannelPeer : pb::Object<InTcpChannelPeer, in___sort_IN_TCP_CHANNEL_PEER> {
     Ref<PbObj> closure;
-    const InTcpChannelPeerFuncs* funcs;
-    std::unique_ptr<InTcpChannelPeerFuncs> ownFuncs;  // null when the table is shared
+    std::shared_ptr<const InTcpChannelPeerFuncs> funcs;
 
-    InTcpChannelPeer(PbObj* closure, const InTcpChannelPeerFuncs* funcs) : closure(closure), funcs(funcs) {}
+    InTcpChannelPeer(PbObj* closure, std::shared_ptr<const InTcpChannelPeerFuncs> funcs)
+        : closure(closure), funcs(std::move(funcs)) {}
 
     ~InTcpChannelPeer() { funcs->haltFunc(closure); }
 };
@@ -49,37 +49,36 @@ New<InTcpChannelPeer> inTcpChannelPeerCreate(
     PB_CHECK( receiveDelAlertableFunc );
     PB_CHECK( terminateFunc );
 
-    auto funcs = std::make_unique<InTcpChannelPeerFuncs>(InTcpChannelPeerFuncs{haltFunc,
-                                                                               traceCompleteAnchorFunc,
-                                                                               configurationFunc,
-                                                                               endFunc,
-                                                                               endAddSignalableFunc,
-                                                                               endDelSignalableFunc,
-                                                                               errorFunc,
-                                                                               errorAddSignalableFunc,
-                                                                               errorDelSignalableFunc,
-                                                                               mappedFunc,
-                                                                               mappedAddSignalableFunc,
-                                                                               mappedDelSignalableFunc,
-                                                                               mappedLocalAddressFunc,
-                                                                               activeFunc,
-                                                                               activeAddSignalableFunc,
-                                                                               activeDelSignalableFunc,
-                                                                               sendBytesFunc,
-                                                                               sendAddAlertableFunc,
-                                                                               sendDelAlertableFunc,
-                                                                               receiveBytesFunc,
-                                                                               receiveAddAlertableFunc,
-                                                                               receiveDelAlertableFunc,
-                                                                               terminateFunc});
-    Ref<InTcpChannelPeer> peer = pb::make<InTcpChannelPeer>(closure, funcs.get());
-    peer->ownFuncs = std::move(funcs);
-    return peer;
+    InTcpChannelPeerFuncs funcs = {haltFunc,
+                                   traceCompleteAnchorFunc,
+                                   configurationFunc,
+                                   endFunc,
+                                   endAddSignalableFunc,
+                                   endDelSignalableFunc,
+                                   errorFunc,
+                                   errorAddSignalableFunc,
+                                   errorDelSignalableFunc,
+                                   mappedFunc,
+                                   mappedAddSignalableFunc,
+                                   mappedDelSignalableFunc,
+                                   mappedLocalAddressFunc,
+                                   activeFunc,
+                                   activeAddSignalableFunc,
+                                   activeDelSignalableFunc,
+                                   sendBytesFunc,
+                                   sendAddAlertableFunc,
+                                   sendDelAlertableFunc,
+                                   receiveBytesFunc,
+                                   receiveAddAlertableFunc,
+                                   receiveDelAlertableFunc,
+                                   terminateFunc};
+    return pb::make<InTcpChannelPeer>(closure, std::make_shared<const InTcpChannelPeerFuncs>(funcs));
 }
 
 New<InTcpChannelPeer> in___TcpChannelPeerCreateWithFuncs(PbObj* closure, const InTcpChannelPeerFuncs* funcs) {
     PB_CHECK( funcs );
-    return pb::make<InTcpChannelPeer>(closure, funcs);
+    std::shared_ptr<void> noOwner;
+    return pb::make<InTcpChannelPeer>(closure, std::shared_ptr<const InTcpChannelPeerFuncs>(noOwner, funcs));
 }
 
 void inTcpChannelPeerTraceCompleteAnchor(InTcpChannelPeer* peer, TrAnchor* anchor) {

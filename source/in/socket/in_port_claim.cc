@@ -1,7 +1,7 @@
-// The mutex guards the table. No other lock is taken inside it, and no object is freed.
+// No other lock is taken inside the mutex, and no object is freed.
 #include "in/socket/in_port_claim.h"
-#include <mutex>
 #include <unordered_map>
+#include "pb/sys/pb_small_mutex.h"
 
 namespace {
 struct Entry {
@@ -10,8 +10,8 @@ struct Entry {
 };
 
 struct Table {
-    std::mutex mutex;
-    std::unordered_map<InEndpoint, Entry> entries;
+    pb::SmallMutex mutex;
+    std::unordered_map<InEndpoint, Entry> entries PB_GUARDED_BY(mutex);
 };
 }  // namespace
 

@@ -1,14 +1,16 @@
-// The mutex guards the list of libraries. No lock of ours is taken inside it.
+// No lock of ours is taken inside the mutex.
 #include "ins/base/ins_worker_library.h"
 #include <openssl/evp.h>
 #include <openssl/provider.h>
 #include <openssl/rand.h>
-#include <mutex>
 #include <string_view>
 #include <vector>
+#include "pb/sys/pb_small_mutex.h"
 
-static std::mutex mutex;
-static std::vector<OSSL_LIB_CTX*>* libraries;  // by worker; kept for later starts of the module, too
+static constinit pb::SmallMutex mutex;
+
+// By worker; kept for later starts of the module, too.
+static std::vector<OSSL_LIB_CTX*>* libraries PB_GUARDED_BY(mutex);
 
 static bool hasOnlyDefaultProvider() {
     auto isDefault = [](OSSL_PROVIDER* provider, void*) -> int {

@@ -9,7 +9,10 @@ namespace {
 struct alignas(64) Inbox {
     std::mutex mutex;
     std::vector<std::function<void()>> tasks;
-    Ref<PbProcess> process;
+
+    // What follows has a cache line of its own, away from what other threads write. Otherwise a message over TCP costs
+    // a tenth more.
+    alignas(64) Ref<PbProcess> process;
 
     // The two lists take turns and keep their memory. A block that one thread allocates and another frees ends up in
     // the cache of that one's allocator, where each use of it waits for the first thread's core.
