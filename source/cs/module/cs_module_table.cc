@@ -1,8 +1,6 @@
-// The monitor is held for one access, never while a callback runs.
 #include "cs/module/cs_module_table.h"
+#include "cs/sort/cs_record_table.h"
 #include "pb/base/store/pb_store.h"
-#include "pb/base/sync/pb_monitor.h"
-#include "pb/base/value/pb_dict.h"
 #include "pb/base/value/pb_vector.h"
 
 struct CsModuleRecord : pb::Object<CsModuleRecord, cs___sort_CS___MODULE_RECORD> {
@@ -57,39 +55,23 @@ New<CsStatus> cs___ModuleRecordStatus(CsModuleRecord* rec) {
     return rec->status ? rec->status(rec->userData) : nullptr;
 }
 
-namespace {
-struct Table {
-    const Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbDict> recordsByName PB_GUARDED_BY(monitor) = pbDictCreate();
-};
-}  // namespace
+static cs::RecordTable<CsModuleRecord>* table;
 
-static Table* table;
-
-void cs___ModuleTableStartup() { table = new Table; }
+void cs___ModuleTableStartup() { table = new cs::RecordTable<CsModuleRecord>; }
 
 void cs___ModuleTableShutdown() { delete std::exchange(table, nullptr); }
 
 void cs___ModuleTableAddRecord(CsModuleRecord* rec) {
     Ref<PbString> moduleName = pbModuleName(rec->module);
-    pb::Guard guard(table->monitor);
-    bool isNew = !pbDictHasStringKey(table->recordsByName, moduleName);
+    bool isNew = table->tryAdd(moduleName, rec);
     PB_CHECK_AS("!pbDictHasStringKey( cs___ModulesDict, moduleName )", isNew);
-    pbDictSetStringKey(&table->recordsByName, moduleName, rec);
 }
 
-void cs___ModuleTableDelRecord(CsModuleRecord* rec) {
-    Ref<PbString> moduleName = pbModuleName(rec->module);
-    pb::Guard guard(table->monitor);
-    Ref<PbObj> oldRecord = pbDictStringKey(table->recordsByName, moduleName);
-    PB_CHECK( oldRecord == rec );
-    pbDictDelStringKey(&table->recordsByName, moduleName);
-}
+void cs___ModuleTableDelRecord(CsModuleRecord* rec) { table->remove(Ref(pbModuleName(rec->module)), rec); }
 
 New<CsModuleRecord> cs___ModuleTableRecordByModuleName(PbString* moduleName) {
     PB_CHECK( pbModuleNameOk( moduleName ) );
-    pb::Guard guard(table->monitor);
-    return pb::from<CsModuleRecord>(pbDictStringKey(table->recordsByName, moduleName));
+    return table->find(moduleName);
 }
 
 New<CsModuleRecord> cs___ModuleTableRecordByModule(PbModule* module) {
@@ -103,15 +85,10 @@ int csModuleTableHasModuleName(PbString* moduleName) {
 
 int csModuleTableHasModule(PbModule* module) { return Ref(cs___ModuleTableRecordByModule(module)) != nullptr; }
 
-static New<PbDict> records() {
-    pb::Guard guard(table->monitor);
-    return table->recordsByName;
-}
-
-New<PbVector> csModuleTableModuleNamesVector() { return pbDictKeysVector(Ref(records())); }
+New<PbVector> csModuleTableModuleNamesVector() { return pbDictKeysVector(Ref(table->records())); }
 
 New<PbVector> csModuleTableModulesVector() {
-    Ref<PbDict> all = records();
+    Ref<PbDict> all = table->records();
     Ref<PbVector> modules = pbVectorCreate();
     for (CsModuleRecord* rec : pb::elements<CsModuleRecord>(pbDictValuesVector(all)))
         pbVectorAppendObj(&modules, pbModuleObj(rec->module));

@@ -1,9 +1,7 @@
-// The monitor is held for one access, never while a callback runs.
 #include "cs/sort/cs_sort_table.h"
+#include "cs/sort/cs_record_table.h"
 #include "pb/base/store/pb_store.h"
-#include "pb/base/sync/pb_monitor.h"
 #include "pb/base/text/pb_name.h"
-#include "pb/base/value/pb_dict.h"
 #include "pb/base/value/pb_vector.h"
 #include "pb/object/pb_sort.h"
 
@@ -82,39 +80,23 @@ void cs___SortRecordTraceCompleteAnchor(CsSortRecord* rec, PbObj* object, TrAnch
     if (rec->traceCompleteAnchor) rec->traceCompleteAnchor(rec->userData, object, anchor);
 }
 
-namespace {
-struct Table {
-    const Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<PbDict> recordsByName PB_GUARDED_BY(monitor) = pbDictCreate();
-};
-}  // namespace
+static cs::RecordTable<CsSortRecord>* table;
 
-static Table* table;
-
-void cs___SortTableStartup() { table = new Table; }
+void cs___SortTableStartup() { table = new cs::RecordTable<CsSortRecord>; }
 
 void cs___SortTableShutdown() { delete std::exchange(table, nullptr); }
 
 void cs___SortTableAddRecord(CsSortRecord* rec) {
     Ref<PbString> sortName = pbSortName(rec->pbSort);
-    pb::Guard guard(table->monitor);
-    bool isNew = !pbDictHasStringKey(table->recordsByName, sortName);
+    bool isNew = table->tryAdd(sortName, rec);
     PB_CHECK_AS("!pbDictHasStringKey( cs___SortDict, sortName )", isNew);
-    pbDictSetStringKey(&table->recordsByName, sortName, rec);
 }
 
-void cs___SortTableDelRecord(CsSortRecord* rec) {
-    Ref<PbString> sortName = pbSortName(rec->pbSort);
-    pb::Guard guard(table->monitor);
-    Ref<PbObj> oldRecord = pbDictStringKey(table->recordsByName, sortName);
-    PB_CHECK( oldRecord == rec );
-    pbDictDelStringKey(&table->recordsByName, sortName);
-}
+void cs___SortTableDelRecord(CsSortRecord* rec) { table->remove(Ref(pbSortName(rec->pbSort)), rec); }
 
 New<CsSortRecord> cs___SortTableRecordBySortName(PbString* sortName) {
     PB_CHECK( pbNameUpperCaseOk( sortName, PB_TRUE ) );
-    pb::Guard guard(table->monitor);
-    return pb::from<CsSortRecord>(pbDictStringKey(table->recordsByName, sortName));
+    return table->find(sortName);
 }
 
 New<CsSortRecord> cs___SortTableRecordBySort(PbSort* sort) {
@@ -125,15 +107,10 @@ int csSortTableHasSortName(PbString* sortName) { return Ref(cs___SortTableRecord
 
 int csSortTableHasSort(PbSort* sort) { return csSortTableHasSortName(Ref(pbSortName(sort))); }
 
-static New<PbDict> records() {
-    pb::Guard guard(table->monitor);
-    return table->recordsByName;
-}
-
-New<PbVector> csSortTableSortNamesVector() { return pbDictKeysVector(Ref(records())); }
+New<PbVector> csSortTableSortNamesVector() { return pbDictKeysVector(Ref(table->records())); }
 
 New<PbVector> csSortTableSortsVector() {
-    Ref<PbDict> all = records();
+    Ref<PbDict> all = table->records();
     Ref<PbVector> sorts = pbVectorCreate();
     for (CsSortRecord* rec : pb::elements<CsSortRecord>(pbDictValuesVector(all)))
         pbVectorAppendObj(&sorts, pbSortObj(rec->pbSort));

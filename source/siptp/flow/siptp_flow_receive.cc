@@ -33,7 +33,7 @@ bool SiptpFlowImp::addDatagram(SiptpFlow* flow, std::string_view bytes) {
     return true;
 }
 
-// Null when the last reference to the flow is gone. Under the monitor.
+// Null when the last reference to the flow is gone.
 Ref<SiptpFlow> SiptpFlowImp::tryHoldHandle() {
     if (!handle) return {};
     int64_t count = handle->retainCount;
@@ -113,7 +113,6 @@ bool SiptpFlowImp::tryEnqueue(SiptpFlow* flow, int64_t othersWaiting, std::strin
     return false;
 }
 
-// Under the monitor, as is the next.
 void SiptpFlowImp::keep(std::string_view bytes) {
     if (isOverQueueLimit(keptMessages.size(), bytes)) return;
     keptMessages.emplace_back(bytes);

@@ -24,7 +24,6 @@ constexpr int64_t largestIpv6Datagram = 65527;
 
 // What both roads share.
 
-// Under the monitor.
 bool SiptpFlowImp::isMeantForPeer(SiptpLocation* optionalLocation) {
     if (!optionalLocation || !connection) return true;
     Ref<CryX509Sans> sans = siptpLocationSans(optionalLocation);
@@ -124,7 +123,6 @@ void SiptpFlowImp::send(SiptpFlowSendJob* job, bool hasTriedTcp) {
     addJob({.job = job, .hasTriedTcp = hasTriedTcp});
 }
 
-// All that follows is called under the monitor.
 void SiptpFlowImp::addJob(WaitingJob waiting) {
     siptp___FlowSendJobTraceCompleteAnchor(waiting.job, tr::anchor(trace, TR_ANCHOR_CREATES));
     waiting.isResponse = sipsnMessageIsResponse(Ref(siptp___FlowSendJobMessage(waiting.job)));
