@@ -57,7 +57,7 @@ TEST(Message, RefusesWhatIsMalformed) {
     for (const char* startLine : {"INVITE <sip:a.test> SIP/2.0", "INVITE sip:a.test; lr SIP/2.0",  // ltgtruri, lwsruri
                                   "INVITE  sip:a.test SIP/2.0", "INVITE sip:a.test SIP/2.0 ",      // lwsstart, trws
                                   "SIP/2.0 4294967301 Big", "SIP/2.0 099 Low", "SIP/2.0 0200 OK",  // bigcode
-                                  "SIP/2.0 200", "SIP/2.0 200 a\rb", "SIP/2.0 200 \xC0\x8D", "SIP/2.0 200 \xE4",
+                                  "SIP/2.0 200", "SIP/2.0 200 a\rb", "SIP/2.\xB2 200 OK", "BY\xC9 sip:a.test SIP/2.0",
                                   "BYE sip:j\xF6rg@a.test SIP/2.0", "GET / HTTP/1.1", "", " "})
         EXPECT_FALSE(sipMessage(startLine + "\n\n"s)) << startLine;
 
@@ -80,6 +80,11 @@ TEST(Message, ReadsWhatIsNoUtf8AsLatin1) {
         EXPECT_EQ(linesOf(message, "A"), read + "|©"s);
         EXPECT_EQ(encoded(message), encoded(requestWith("Before: ä\nA: "s + read + "\nA: ©\nBehind: 1")));
     }
+
+    Ref<SipsnMessage> response = sipMessage("SIP/2.0 486 Besetzt f\xFCr \xC0\x8D\n\n");
+    ASSERT_TRUE(response) << "nobody has to understand a reason phrase";
+    EXPECT_EQ(printed(sipsnMessageResponseReasonPhrase(response)), "Besetzt für À\u008D");
+    EXPECT_EQ(encoded(response), withCrlf("SIP/2.0 486 Besetzt für À\u008D\nContent-Length: 0\n\n"));
 }
 
 TEST(Message, KeepsItsLimits) {

@@ -1,5 +1,6 @@
 #include "sipsn/message/sipsn_header_lines.h"
 #include "pb/sys/pb_utf8_strict.h"
+#include "sipsn/text/sipsn_escapes.h"
 #include "sipsn/text/sipsn_scanner.h"
 
 namespace sipsn {
@@ -24,23 +25,6 @@ static size_t lineLength(std::string_view text, bool& isFolded) {
         begin = end + 2;
         if (begin == text.size() || !isBlank(text[begin])) return end;
         isFolded = true;
-    }
-}
-
-// Appends a stranger's text in UTF-8. A byte that belongs to no character is read as a letter of Latin-1, because
-// gateways pass on the names of ISDN as they are. An overlong CR or LF gives two such letters.
-static void appendUtf8OrLatin1(std::string& out, std::string_view text) {
-    while (!text.empty()) {
-        size_t length = pb::strictUtf8CharLength(text);
-        if (length > 0) {
-            out += text.substr(0, length);
-            text.remove_prefix(length);
-        } else {
-            auto letter = uint8_t(text[0]);
-            out += char(0xC0 | letter >> 6);
-            out += char(0x80 | (letter & 0x3F));
-            text.remove_prefix(1);
-        }
     }
 }
 

@@ -21,9 +21,9 @@ New<SipsnMessage> sipsnMessageCreateResponseWithReasonPhrase(PbString* version, 
                                                              PbString* reasonPhrase);
 
 // Reads a datagram, which may be a stranger's. Content-Length cuts off what follows the body; without one the rest is
-// the body. Returns null when the start line is malformed or no strict UTF-8, when a header line is malformed, when
-// Content-Length is no number, is ambiguous or exceeds the bytes, and when a limit is passed. The values of other
-// headers are not tested; bytes in them that are not UTF-8 are read as Latin-1.
+// the body. Returns null when the start line is malformed, when a header line is malformed, when Content-Length is no
+// number, is ambiguous or exceeds the bytes, and when a limit is passed. The values of other headers and the reason
+// phrase are not tested; bytes in them that are not UTF-8 are read as Latin-1.
 New<SipsnMessage> sipsnMessageTryDecode(PbBuffer* buffer);
 
 // Returns the same buffer until the message changes. Content-Length is written once, from the body, whatever the

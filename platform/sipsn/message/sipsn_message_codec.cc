@@ -25,9 +25,10 @@ static bool decodeStartLine(std::string_view line, SipsnMessage* message) {
     }
     message->version = first;
     message->statusCode = sipsn::parseNumber(second, 999);
-    message->reasonPhrase = third;
+    if (pb::isStrictUtf8(third)) message->reasonPhrase = third;
+    else sipsn::appendUtf8OrLatin1(message->reasonPhrase, third);
     if (!sipsn::isSipVersion(first) || second.size() != 3 || !sipsnStatusCodeOk(message->statusCode)) return false;
-    return sipsn::hasNoLineBreak(third) && pb::isStrictUtf8(third);
+    return sipsn::hasNoLineBreak(third);
 }
 
 // What Content-Length says, or all that is available when there is none. -1 when it is no number, is ambiguous or says

@@ -29,6 +29,21 @@ std::string sipsn::unquoted(std::string_view written) {
     return result;
 }
 
+void sipsn::appendUtf8OrLatin1(std::string& out, std::string_view text) {
+    while (!text.empty()) {
+        size_t length = pb::strictUtf8CharLength(text);
+        if (length > 0) {
+            out += text.substr(0, length);
+            text.remove_prefix(length);
+        } else {
+            auto letter = uint8_t(text[0]);
+            out += char(0xC0 | letter >> 6);
+            out += char(0x80 | (letter & 0x3F));
+            text.remove_prefix(1);
+        }
+    }
+}
+
 static void appendEscape(std::string& out, char byte) {
     constexpr std::string_view digits = "0123456789ABCDEF";
     out += '%';
