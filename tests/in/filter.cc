@@ -132,16 +132,43 @@ TEST(Filter, LooksUpNamesAndServices) {
     NameServer server(
         "--host-record=a.test,192.0.2.1,2001:db8::1 --host-record=b.test,198.51.100.1,2001:db8::2 "
         "--srv-host=_sip._udp.test,b.test,5060 --srv-host=_sip._udp.test,none.test,5060 --srv-host=_sip._tcp.test");
+    TraceRecord trace;
     Ref<InFilter> filter =
         filterWith(entries({byName + "host none.test", byName + "host 203.0.113.1", byName + "host a.test",
                             byService + "host test; addressVersion IN_ADDRESS_VERSION_4; addressMatchingBits 24; "
                                         "dnsSrvPrefixes [ \"_none\"; \"_dot.\"; \"_sip._tcp\"; \"_sip._udp\"; ]"}),
                    loopbackStack());
-    ASSERT_TRUE(eventually([&] { return admits(filter, "192.0.2.1"); }));
+    ASSERT_TRUE(trace.waitFor("inFilterAddresses")) << "all lookups should have ended";
+    EXPECT_TRUE(eventually([&] { return admits(filter, "192.0.2.1") && admits(filter, "198.51.100.200"); }));
     EXPECT_TRUE(admits(filter, "2001:db8::1"));
-    EXPECT_TRUE(admits(filter, "198.51.100.200"));
     EXPECT_FALSE(admits(filter, "2001:db8::2")) << "the entry's version holds for the targets";
     EXPECT_FALSE(admits(filter, "203.0.113.1")) << "an address is asked for as a name";
+}
+
+TEST(Filter, AdmitsWhatItKnowsUntilItsFirstListIsComplete) {
+    NEEDS_OWN_NETWORK();
+    ManualNameServer server;
+    auto withAddress = [](const std::string& address) {
+        return entries({literal + "host " + address, byService + "dnsSrvPrefixes [ \"_x\"; ]; host silent.test",
+                        byName + "host a.test"});
+    };
+    Ref<InStack> stack = loopbackStack();
+    Ref<InFilter> filter = filterWith(withAddress("192.0.2.1"), stack);
+    EXPECT_TRUE(admits(filter, "192.0.2.1")) << "an address does not wait for names";
+    EXPECT_FALSE(admits(filter, "192.0.2.2"));
+
+    ManualNameServer::Question silent;
+    for (int i = 0; i < 3; ++i) {
+        ManualNameServer::Question question = server.nextQuestion();
+        if (question.bytes.find("silent") != std::string::npos) silent = question;
+        else server.answer(question, {wire::record(wire::firstName, IN_DNS_RECORD_TYPE_A, wire::u32(0xC0000203))});
+    }
+    EXPECT_TRUE(eventually([&] { return admits(filter, "192.0.2.3"); })) << "a name does not wait for others";
+
+    inFilterSetOptions(filter, optionsWith(withAddress("192.0.2.2"), stack));
+    EXPECT_TRUE(eventually([&] { return admits(filter, "192.0.2.2"); }));
+    EXPECT_FALSE(admits(filter, "192.0.2.1")) << "no complete list has ever held it";
+    server.answer(silent);
 }
 
 TEST(Filter, KeepsItsListUntilARebuildIsComplete) {

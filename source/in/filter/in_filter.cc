@@ -33,7 +33,8 @@ struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     Ref<InStack> stack PB_GUARDED_BY(runMonitor);
     Ref<InAddress> stackAddress PB_GUARDED_BY(runMonitor);
     std::optional<in::FilterRebuild> rebuild PB_GUARDED_BY(runMonitor);
-    std::vector<in::FilterRule> rules PB_GUARDED_BY(runMonitor);  // of the last complete rebuild
+    std::vector<in::FilterRule> rules PB_GUARDED_BY(runMonitor);  // of the last complete rebuild, if there was one
+    bool hasCompleteRules PB_GUARDED_BY(runMonitor) = false;
 
     explicit InFilterImp(InFilterOptions* options) : options(options) {}
 
@@ -107,8 +108,14 @@ void InFilterImp::startRebuild() {
 }
 
 bool InFilterImp::followRebuild() {
-    if (!rebuild || !rebuild->collect(signalable)) return false;
+    if (!rebuild) return false;
+    if (!rebuild->collect(signalable)) {
+        if (hasCompleteRules) return false;
+        rules = rebuild->rulesSoFar();
+        return true;
+    }
     rules = rebuild->finish();
+    hasCompleteRules = true;
     int64_t interval = inFilterOptionsRebuildInterval(appliedOptions);
     pbTimerSchedule(rebuildTimer, rebuild->lacksAnswer() ? std::min(interval, retryInterval) : interval);
     rebuild.reset();

@@ -2,9 +2,9 @@
 // as sort IN_FILTER. Any thread may call.
 //
 // The list of addresses is rebuilt in the background when the options, the stack or its address change, and at
-// intervals. The former list stays in force until all lookups of a rebuild have ended. One that fails adds nothing, so
-// its host is shut out until the next rebuild. That follows after 10 s at the latest if DNS gave no answer. Without a
-// stack nothing is looked up.
+// intervals. The former list stays in force until all lookups of a rebuild have ended; the first list grows with each
+// answer. A lookup that fails adds nothing, so its host is shut out until the next rebuild. That follows after 10 s at
+// the latest if DNS gave no answer. Without a stack nothing is looked up.
 #pragma once
 #include "in/filter/in_filter_options.h"
 
@@ -20,8 +20,7 @@ PB_TYPE(InFilterImp, in___FilterImp, in, IN___FILTER_IMP);
 void in___FilterCsStartup();
 void in___FilterCsShutdown();
 
-// A filter that needs no lookup is in force when this returns. Another one admits no entry until its lookups have
-// ended.
+// Entries that need no lookup are in force when this returns.
 New<InFilter> inFilterCreate(InFilterOptions* opt, TrAnchor* optionalAnchor);
 void inFilterTraceCompleteAnchor(InFilter* filter, TrAnchor* anchor);
 

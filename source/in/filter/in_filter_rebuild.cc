@@ -39,35 +39,36 @@ void FilterRebuild::askForSrv(PbString* name, InFilterEntry* entry) {
 }
 
 // SRV answers come first, because they lead to more address lookups.
-bool FilterRebuild::collect(PbSignalable* signalable) { return collectSrv(signalable) && collectAddresses(signalable); }
+bool FilterRebuild::collect(PbSignalable* signalable) {
+    std::erase_if(srvLookups, [&](const auto& pending) { return collectSrv(pending, signalable); });
+    std::erase_if(addressLookups, [&](const auto& pending) { return collectAddresses(pending, signalable); });
+    return srvLookups.empty() && addressLookups.empty();
+}
 
-bool FilterRebuild::collectSrv(PbSignalable* signalable) {
-    for (; !srvLookups.empty(); srvLookups.pop_front()) {
-        const auto& [lookup, entry] = srvLookups.front();
-        if (!in___DnsQuerySrvImpEnd(lookup)) {
-            in___DnsQuerySrvImpEndAddSignalable(lookup, signalable);
-            return false;
-        }
-        isAnswerMissing |= lookupIn(in___DnsQuerySrvImpObj(lookup)).hasNoAnswer();
-        if (in___DnsQuerySrvImpError(lookup)) continue;
-        for (InDnsDataInSrv* srv : pb::elements<InDnsDataInSrv>(in___DnsQuerySrvImpDataInSrvsVector(lookup)))
-            if (Ref<PbString> target = inDnsDataInSrvTarget(srv)) askForAddresses(target, entry);
+// Both return whether the lookup has ended.
+bool FilterRebuild::collectSrv(const Pending<InDnsQuerySrvImp>& pending, PbSignalable* signalable) {
+    const auto& [lookup, entry] = pending;
+    if (!in___DnsQuerySrvImpEnd(lookup)) {
+        in___DnsQuerySrvImpEndAddSignalable(lookup, signalable);
+        return false;
     }
+    isAnswerMissing |= lookupIn(in___DnsQuerySrvImpObj(lookup)).hasNoAnswer();
+    if (in___DnsQuerySrvImpError(lookup)) return true;
+    for (InDnsDataInSrv* srv : pb::elements<InDnsDataInSrv>(in___DnsQuerySrvImpDataInSrvsVector(lookup)))
+        if (Ref<PbString> target = inDnsDataInSrvTarget(srv)) askForAddresses(target, entry);
     return true;
 }
 
-bool FilterRebuild::collectAddresses(PbSignalable* signalable) {
-    for (; !addressLookups.empty(); addressLookups.pop_front()) {
-        const auto& [lookup, entry] = addressLookups.front();
-        if (!in___DnsQueryAddressesImpEnd(lookup)) {
-            in___DnsQueryAddressesImpEndAddSignalable(lookup, signalable);
-            return false;
-        }
-        isAnswerMissing |= lookupIn(in___DnsQueryAddressesImpObj(lookup)).hasNoAnswer();
-        if (in___DnsQueryAddressesImpError(lookup)) continue;
-        for (InAddress* address : pb::elements<InAddress>(in___DnsQueryAddressesImpAddressesVector(lookup)))
-            admit(address, entry);
+bool FilterRebuild::collectAddresses(const Pending<InDnsQueryAddressesImp>& pending, PbSignalable* signalable) {
+    const auto& [lookup, entry] = pending;
+    if (!in___DnsQueryAddressesImpEnd(lookup)) {
+        in___DnsQueryAddressesImpEndAddSignalable(lookup, signalable);
+        return false;
     }
+    isAnswerMissing |= lookupIn(in___DnsQueryAddressesImpObj(lookup)).hasNoAnswer();
+    if (in___DnsQueryAddressesImpError(lookup)) return true;
+    for (InAddress* address : pb::elements<InAddress>(in___DnsQueryAddressesImpAddressesVector(lookup)))
+        admit(address, entry);
     return true;
 }
 

@@ -1,7 +1,6 @@
 // One rebuild of a filter's list: it turns the entries into rules, with the lookups that they need. Destroying it drops
 // the lookups under way. One thread at a time may call.
 #pragma once
-#include <deque>
 #include "in/filter/in_filter_list.h"
 #include "in/filter/in_filter_options.h"
 #include "in/stack/in_stack.h"
@@ -17,6 +16,8 @@ public:
     // it is worth calling again.
     bool collect(PbSignalable* signalable);
 
+    const std::vector<FilterRule>& rulesSoFar() const { return rules; }
+
     // Whether a lookup got no answer, so that it is worth trying again soon.
     bool lacksAnswer() const { return isAnswerMissing; }
 
@@ -31,16 +32,16 @@ private:
 
     Ref<TrStream> trace = tr::stream("in___FilterImpRebuild()");
     Ref<InStack> stack;
-    std::deque<Pending<InDnsQuerySrvImp>> srvLookups;
-    std::deque<Pending<InDnsQueryAddressesImp>> addressLookups;
+    std::vector<Pending<InDnsQuerySrvImp>> srvLookups;
+    std::vector<Pending<InDnsQueryAddressesImp>> addressLookups;
     std::vector<FilterRule> rules;
     bool isAnswerMissing = false;
 
     void start(InFilterEntry* entry);
     void askForAddresses(PbString* name, InFilterEntry* entry);
     void askForSrv(PbString* name, InFilterEntry* entry);
-    bool collectSrv(PbSignalable* signalable);
-    bool collectAddresses(PbSignalable* signalable);
+    bool collectSrv(const Pending<InDnsQuerySrvImp>& pending, PbSignalable* signalable);
+    bool collectAddresses(const Pending<InDnsQueryAddressesImp>& pending, PbSignalable* signalable);
     void admit(InAddress* address, InFilterEntry* entry);
 };
 }  // namespace in
