@@ -4,10 +4,30 @@
 #include <unistd.h>
 #include <cstring>
 #include <filesystem>
+#include <vector>
 #include "cry/cry.h"
 #include "in/in.h"
 #include "sipbn/sipbn.h"
 #include "siptp/siptp.h"
+
+static std::string errorText() {
+    std::string text = strerror(errno);
+    text[0] = char(tolower(text[0]));
+    return text;
+}
+
+// All round trips are made at once, and each connection has two ends here. Empty when there is room for them.
+static std::string whyNoDescriptorIsFree() {
+    std::string reason;
+    std::vector<int> taken;
+    while (reason.empty() && taken.size() < 16) {
+        int descriptor = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        if (descriptor < 0) reason = errorText();
+        else taken.push_back(descriptor);
+    }
+    for (int descriptor : taken) close(descriptor);
+    return reason;
+}
 
 static int optionOf(int descriptor, int name) {
     int value = 0;
@@ -36,9 +56,8 @@ static std::string whyNotBound(const addrinfo& place) {
     const int reuse = place.ai_socktype == SOCK_STREAM;  // connections that have ended are in nobody's way
     bool isBound = descriptor >= 0 && setsockopt(descriptor, SOL_SOCKET, SO_REUSEADDR, &reuse, sizeof reuse) == 0 &&
                    bind(descriptor, place.ai_addr, place.ai_addrlen) == 0;
-    std::string reason = isBound ? "" : strerror(errno);
+    std::string reason = isBound ? "" : errorText();
     close(descriptor);
-    if (!reason.empty()) reason[0] = char(tolower(reason[0]));
     return reason;
 }
 
@@ -87,7 +106,8 @@ static std::string whyNotTrusted(SiptpLocation* location, CryX509Stack* optional
 
 std::string whyUnreachable(SiptpLocation* location, CryX509Stack* optionalStack) {
     Ref<SiptpAddress> address = siptpLocationAddress(location);
-    std::string reason = whyPortIsClosed(address);
+    std::string reason = whyNoDescriptorIsFree();
+    if (reason.empty()) reason = whyPortIsClosed(address);
     if (reason.empty() && sipbnTransportIsSecure(siptpAddressTransport(address)))
         reason = whyNotTrusted(location, optionalStack);
     return reason.empty() ? "no answer" : reason;

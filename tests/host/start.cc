@@ -150,8 +150,13 @@ TEST_F(Host, SurvivesTheSignalWithoutAFreeDescriptor) {
     running = std::make_unique<Program>("ulimit -n 300; " + command("", "errors"));
     ASSERT_TRUE(waitForScreens(1)) << running->output() << errors();
     std::vector<Socket> clients;
-    for (int i = 0; i < 300; ++i) clients.push_back(Socket::connect(5060));
-    EXPECT_TRUE(eventually([&] { return countOf(applyAnew(), "  failed\n       too many open files\n") > 0; }));
+    std::string screen;
+    EXPECT_TRUE(eventually([&] {
+        for (int i = 0; i < 300; ++i) clients.push_back(Socket::connect(5060));
+        screen = applyAnew();
+        return countOf(screen, "  failed\n       too many open files\n") > 0;
+    }));
+    EXPECT_EQ(countOf(screen, "no answer"), 0) << screen;
     clients.clear();
     EXPECT_EQ(countOf(applyAnew(), "200 OK"), 5);
 }
