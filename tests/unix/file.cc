@@ -58,6 +58,16 @@ template <class Latch> static bool isTold(Latch add, UnixFile* file, int64_t mil
     }
 }
 
+// A wake-up may come when there is nothing to do: the poll thread was on its way. But one for every attempt keeps a
+// caller busy.
+template <class Latch> static bool fallsSilent(Latch add, UnixFile* file, auto attempt) {
+    for (int i = 0; i < 3; ++i) {
+        if (!isTold(add, file, 20)) return true;
+        attempt();
+    }
+    return false;
+}
+
 static std::string receive(UnixFile* file, int64_t* error) {
     char bytes[100];
     int64_t count = -1;
@@ -263,9 +273,12 @@ TEST(File, TellsWhatHappens) {
     Listener listener;
     int64_t error;
     int descriptor;
-    EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error));
-    EXPECT_EQ(error, EAGAIN);
-    EXPECT_FALSE(isTold(unixFilePollReadAddAlertable, listener.file, 20));
+    auto acceptNone = [&] {
+        EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error));
+        EXPECT_EQ(error, EAGAIN);
+    };
+    acceptNone();
+    EXPECT_TRUE(fallsSilent(unixFilePollReadAddAlertable, listener.file, acceptNone));
 
     int client = listener.connectOne();
     EXPECT_TRUE(isTold(unixFilePollReadAddAlertable, listener.file));
@@ -274,17 +287,23 @@ TEST(File, TellsWhatHappens) {
     EXPECT_EQ(unixFileDescriptor(file), descriptor);
     EXPECT_TRUE(isTold(unixFilePollWriteAddAlertable, file));
     EXPECT_TRUE(unixFilePollWrite(file));
-    EXPECT_EQ(receive(file, &error), "none");
-    EXPECT_EQ(error, EAGAIN);
-    EXPECT_FALSE(isTold(unixFilePollReadAddAlertable, file, 20));
+    auto receiveNone = [&] {
+        EXPECT_EQ(receive(file, &error), "none");
+        EXPECT_EQ(error, EAGAIN);
+    };
+    receiveNone();
+    EXPECT_TRUE(fallsSilent(unixFilePollReadAddAlertable, file, receiveNone));
 
     std::string bytes(1000, 'x');
     int64_t sent = 0, all = 0;
-    while (unixFileSend(file, bytes.data(), 1000, &sent, &error)) all += sent;
-    EXPECT_EQ(error, EAGAIN);
-    EXPECT_EQ(sent, 0);
+    auto fill = [&] {
+        while (unixFileSend(file, bytes.data(), 1000, &sent, &error)) all += sent;
+        EXPECT_EQ(error, EAGAIN);
+        EXPECT_EQ(sent, 0);
+    };
+    fill();
+    EXPECT_TRUE(fallsSilent(unixFilePollWriteAddAlertable, file, fill));
     EXPECT_FALSE(unixFilePollWrite(file));
-    EXPECT_FALSE(isTold(unixFilePollWriteAddAlertable, file, 20));
     for (char buffer[1000]; all > 0;) all -= recv(client, buffer, sizeof buffer, 0);
     EXPECT_TRUE(isTold(unixFilePollWriteAddAlertable, file));
 
@@ -353,10 +372,8 @@ TEST(File, MoreConnectionsThanDescriptors) {
     EXPECT_GE(accepted.size(), 1u);
     EXPECT_LE(accepted.size(), 4u);
     EXPECT_EQ(turnedAway, 200 - int(accepted.size()));
-    int lateWakeUps = 0;
-    for (; lateWakeUps < 10 && isTold(unixFilePollReadAddAlertable, listener.file, 20); ++lateWakeUps)
-        EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error));
-    EXPECT_LE(lateWakeUps, 2) << "only the timer and the poll thread may still be on their way";
+    EXPECT_TRUE(fallsSilent(unixFilePollReadAddAlertable, listener.file,
+                            [&] { EXPECT_FALSE(unixFileAccept(listener.file, &descriptor, &error)); }));
 
     close(clients.back());
     clients.back() = listener.connectOne();
@@ -409,9 +426,12 @@ TEST(File, Datagrams) {
         EXPECT_EQ(length, from.length);
         EXPECT_EQ(memcmp(&address, &from.address, from.length), 0);
     }
-    EXPECT_FALSE(unixFileRecvfrom(file, bytes, sizeof bytes, &count, nullptr, nullptr, &error));
-    EXPECT_EQ(error, EAGAIN);
-    EXPECT_FALSE(isTold(unixFilePollReadAddAlertable, file, 20));
+    auto receiveNone = [&] {
+        EXPECT_FALSE(unixFileRecvfrom(file, bytes, sizeof bytes, &count, nullptr, nullptr, &error));
+        EXPECT_EQ(error, EAGAIN);
+    };
+    receiveNone();
+    EXPECT_TRUE(fallsSilent(unixFilePollReadAddAlertable, file, receiveNone));
 }
 
 // Heavy traffic needs a wide one; a socket that is not to receive keeps its own.
