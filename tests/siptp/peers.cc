@@ -45,6 +45,7 @@ TEST_F(PeerTest, GetsRidOfConnectionsThatAreStuck) {
     Socket neverCloses = listener.accept();
     ASSERT_TRUE(becomesActive(flowOf(owner)));
     siptpFlowOwnerTerminate(owner);
+    auto begin = std::chrono::steady_clock::now();
 
     Socket neverReadsFrames = connectWebSocket();
     neverReadsFrames.send(clientFrame(requestText("WS a.test")));
@@ -60,7 +61,8 @@ TEST_F(PeerTest, GetsRidOfConnectionsThatAreStuck) {
         for (int i = 0; i < 1'000'000 && neverReads.send(request);) ++i;
     });
 
-    EXPECT_FALSE(ends(flooded, 25s));
+    std::this_thread::sleep_until(begin + 25s);
+    EXPECT_FALSE(siptpFlowEnd(flooded));
     EXPECT_FALSE(siptpFlowEnd(flowOf(owner)));
     EXPECT_FALSE(siptpFlowEnd(webSocket));
     int64_t waitingJobs = pbSortObjects(siptp___FlowSendJobSort());

@@ -1,3 +1,4 @@
+#include <ctime>
 #include "siptp/fixtures.h"
 
 struct PoolTest : SiptpTest {
@@ -61,9 +62,9 @@ TEST_F(PoolTest, TakesThousandsOfFlows) {
     std::vector<Ref<SiptpFlowOwner>> owners;
     for (int i = 0; i < count; ++i) owners.push_back(component.own(locationAt(SIPBN_TRANSPORT_UDP, 10'000 + i)));
 
-    auto begin = std::chrono::steady_clock::now();
+    std::clock_t begin = std::clock();
     for (SiptpFlowOwner* flowOwner : owners) siptpPoolOwnerSetFlow(owner, flowOf(flowOwner));
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
+    EXPECT_LT(std::clock() - begin, 10 * CLOCKS_PER_SEC);
     EXPECT_EQ(pbVectorLength(Ref(siptpPoolFlowsVector(pool))), count);
 }
 

@@ -4,8 +4,9 @@
 #include <thread>
 #include "pb/pb.h"
 
-// Long enough for a busy machine and a sanitizer. Only a test that fails waits that long.
-constexpr std::chrono::milliseconds patience = std::chrono::seconds(20);
+// Long enough for a busy machine and a sanitizer, and too short for a connection that is given up after 32 s. Only a
+// test that fails waits that long.
+constexpr std::chrono::milliseconds patience = std::chrono::seconds(30);
 
 // Asks again and again until the condition holds. False when the time is up.
 template <class Condition> bool eventually(Condition isTrue, std::chrono::milliseconds limit = patience) {
