@@ -87,7 +87,7 @@ bool Configuration::save() {
     Ref<PbStore> config = csConfigConfig(&version);
     std::string settings = settingsOf(config);
     bool hasBackup = write(backup, config, settings);  // first, as a crash may cost a file that is being written
-    bool isSaved = write(main, config, settings);
+    bool isSaved = write(main, config, settings) || version == savedVersion;  // nothing is new since it was read
     if (isSaved) savedVersion = version;
     if (isSaved && hasBackup) return true;
 

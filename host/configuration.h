@@ -36,7 +36,7 @@ public:
 
     bool wasReadable() const { return !main.isUnreadable; }
 
-    // False when the main file can't be written. Leaving a file alone is no failure.
+    // False when something new can't be written to the main file. Leaving a file alone is no failure.
     bool save();
     void saveIfNew();  // only what came about after applying
 };

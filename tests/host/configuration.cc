@@ -181,6 +181,18 @@ TEST_F(Host, LeavesUnreadableFilesAlone) {
     }
 }
 
+TEST_F(Host, NeedsNoWritableFileUntilSomethingIsNew) {
+    std::filesystem::create_directory(main.string() + ".unfinished");
+    EXPECT_EQ(run("--once cs").exitCode, 1) << "the first configuration is new";
+
+    std::string given = "objects { a { sort CS_STUB } }\n";
+    writeFile(main, given);
+    Result result = run("--once cs");
+    EXPECT_EQ(result.exitCode, 0);
+    EXPECT_EQ(result.errors, "");
+    EXPECT_EQ(contentOf(main), given);
+}
+
 TEST_F(Host, SavesWhatIsNewWhileItRuns) {
     auto obstacle = main.string() + ".unfinished";
     std::filesystem::create_directory(obstacle);
