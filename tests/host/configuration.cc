@@ -221,6 +221,16 @@ TEST_F(Host, AppliesAnEditAtTheSignalAndNeverOverwritesOne) {
     EXPECT_EQ(countOf(contentOf(backup), "NO_FLOWS"), 0);
 }
 
+TEST_F(Host, TakesAwayWhatTheFileNoLongerSays) {
+    const char* objects = "objects {\n rate {\n sort CS_SCHEDULER\n %s\n}\n}\n";
+    writeFile(main, replaced(objects, "%s", "config {\n events 7\n}"));
+    start("cs");
+    writeFile(main, replaced(objects, "%s", ""));
+    applyAnew();
+    EXPECT_EQ(stop(), 0);
+    EXPECT_EQ(countOf(contentOf(main), "events   1\n"), 1) << contentOf(main);
+}
+
 TEST_F(Host, SaysThatItsFileIsMissing) {
     start();
     std::filesystem::remove(main);
