@@ -56,7 +56,15 @@ struct Basis {
     Ref<InStack> inStack;
     Ref<InsStack> insStack;  // for TLS and WSS, as the next
     Ref<CryX509Stack> x509Stack;
+    Ref<InFilter> filter;
     std::string missing;  // tells of an object that is named and does not exist
+
+    // A component uses no network while one of these is named and missing.
+    explicit Basis(SiptpOptions* opt) {
+        find<InQosStack>(siptpOptionsInQosStackName(opt));
+        find<InMapStack>(siptpOptionsInMapStackName(opt));
+        filter = find<InFilter>(siptpOptionsInFilterName(opt));
+    }
 
     template <class T> Ref<T> find(Ref<PbString> optionalName) {
         if (!optionalName) return nullptr;
@@ -84,7 +92,7 @@ class Probe {
     Ref<SiptpLocation> location;  // null until the component has a name and an address
     Ref<SiptpFlowOwner> connection;
     Clock::time_point sentAt;
-    std::atomic<bool> hasRequestArrived = false;  // here, and not at another program on the port
+    std::atomic<bool> hasRequestArrived = false;  // here, and not at another component or program on the port
     std::atomic<Clock::time_point> answeredAt = Clock::time_point();
 
     New<InAddress> address() const { return basis.inStack ? inStackAddress(basis.inStack) : nullptr; }
@@ -96,18 +104,20 @@ class Probe {
 
     bool isAnswered() const { return answeredAt.load() != Clock::time_point(); }
 
+    bool needsPortOf(const Probe& other) const;
+
 public:
     Probe(SiptpComponent* component, int64_t transport, const Basis& basis, int64_t port)
         : component(component), transport(transport), basis(basis), port(port) {}
 
     ~Probe() { closeConnection(); }
 
-    void notice(SiptpMessageIncoming* incoming);
+    void notice(SiptpComponent* receiver, SiptpMessageIncoming* incoming);
     void sendIfDue();
 
     bool isOver() const { return isAnswered() || !basis.missing.empty(); }
 
-    RoundTrip result() const;
+    RoundTrip result(const std::list<Probe>& all) const;
 };
 }  // namespace
 
@@ -175,7 +185,8 @@ void Probe::sendIfDue() {
     if (location) send(Ref(optionsRequest(host, callId)));
 }
 
-void Probe::notice(SiptpMessageIncoming* incoming) {
+void Probe::notice(SiptpComponent* receiver, SiptpMessageIncoming* incoming) {
+    if (receiver != component) return;
     Ref<SipsnMessage> message = siptpMessageIncomingMessage(incoming);
     if (sipsn___MessageOnlyLine(message, "Call-ID") != callId) return;
     if (siptpFlowTransport(Ref(siptpMessageIncomingFlow(incoming))) != transport) return;
@@ -183,7 +194,12 @@ void Probe::notice(SiptpMessageIncoming* incoming) {
     else if (hasRequestArrived && sipsnMessageResponseStatusCode(message) == 200) answeredAt = Clock::now();
 }
 
-RoundTrip Probe::result() const {
+bool Probe::needsPortOf(const Probe& other) const {
+    return port == other.port && (Ref(address()) <=> Ref(other.address())) == 0 &&
+           sipbnTransportIsReliable(transport) == sipbnTransportIsReliable(other.transport);
+}
+
+RoundTrip Probe::result(const std::list<Probe>& all) const {
     Ref<InAddress> inAddress = address();
     RoundTrip row;
     row.transport = pb::text(Ref(sipbnTransportEncode(transport)));
@@ -192,6 +208,10 @@ RoundTrip Probe::result() const {
     else if (!basis.missing.empty()) row.failure = basis.missing;
     else if (!inAddress) row.failure = "no address of this machine fits";
     else if (!location) row.failure = "no name for this host";
+    else if (basis.filter && !inFilterCheck(basis.filter, inAddress))
+        row.failure = "the filter does not admit this machine's own address";
+    else if (std::ranges::any_of(all, [&](const Probe& other) { return other.isAnswered() && needsPortOf(other); }))
+        row.failure = "another transport of this host has the port";
     else row.failure = whyUnreachable(location, basis.x509Stack);
     return row;
 }
@@ -201,7 +221,7 @@ static void addProbes(std::list<Probe>& probes, SiptpComponent* component) {
     auto add = [&](int64_t transport, int64_t disablingFlag, const Basis& basis, int64_t port) {
         if (!(siptpOptionsFlags(opt) & disablingFlag)) probes.emplace_back(component, transport, basis, port);
     };
-    Basis basis;
+    Basis basis(opt);
     basis.inStack = basis.find<InStack>(siptpOptionsInStackName(opt));
     add(SIPBN_TRANSPORT_UDP, SIPTP_FLAG_DISABLE_UDP, basis, siptpOptionsPort(opt));
     add(SIPBN_TRANSPORT_TCP, SIPTP_FLAG_DISABLE_TCP, basis, siptpOptionsPort(opt));
@@ -210,7 +230,7 @@ static void addProbes(std::list<Probe>& probes, SiptpComponent* component) {
         add(SIPBN_TRANSPORT_TLS, SIPTP_FLAG_DISABLE_TLS, basis, siptpOptionsTlsPort(opt));
 
     if (!siptpOptionsHasInwsStackName(opt)) return;
-    basis = {};
+    basis = Basis(opt);
     Ref<InwsStack> wsStack = basis.find<InwsStack>(siptpOptionsInwsStackName(opt));
     if (!wsStack) {
         add(SIPBN_TRANSPORT_WS, SIPTP_FLAG_DISABLE_WS, basis, -1);
@@ -228,10 +248,11 @@ static void addProbes(std::list<Probe>& probes, SiptpComponent* component) {
 std::vector<RoundTrip> makeRoundTrips(const std::vector<Receiver*>& receivers) {
     std::list<Probe> probes;
     for (Receiver* receiver : receivers) addProbes(probes, receiver->component());
-    auto observer = [&](SiptpMessageIncoming* incoming) {
-        for (Probe& probe : probes) probe.notice(incoming);
-    };
-    for (Receiver* receiver : receivers) receiver->setObserver(observer);
+    for (Receiver* receiver : receivers) {
+        receiver->setObserver([&probes, receiver](SiptpMessageIncoming* incoming) {
+            for (Probe& probe : probes) probe.notice(receiver->component(), incoming);
+        });
+    }
 
     auto deadline = Clock::now() + timeLimit;
     while (Clock::now() < deadline && !std::ranges::all_of(probes, &Probe::isOver)) {
@@ -241,6 +262,6 @@ std::vector<RoundTrip> makeRoundTrips(const std::vector<Receiver*>& receivers) {
 
     for (Receiver* receiver : receivers) receiver->setObserver(nullptr);
     std::vector<RoundTrip> rows;
-    for (const Probe& probe : probes) rows.push_back(probe.result());
+    for (const Probe& probe : probes) rows.push_back(probe.result(probes));
     return rows;
 }

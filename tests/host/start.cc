@@ -61,6 +61,25 @@ TEST_F(Host, SaysWhyATransportFails) {
     EXPECT_EQ(reasonFor(applyAnew(), "tls "), "       the certificate doesn't name example.test");
 }
 
+TEST_F(Host, JudgesEachComponentByItsOwnPortsAndFilter) {
+    start();
+    std::string own = contentOf(main);
+    std::string filter =
+        "peers {\nsort IN_FILTER\nconfig {\nentries [\n{\nhost 192.0.2.1\nflags IN_FILTER_ENTRY_FLAG_ADDRESS\n}\n"
+        "]\n}\n}\n";
+    auto expectFailures = [&](const std::string& settings, const std::string& reason) {
+        std::string trunk = "trunk {\nsort SIPTP_COMPONENT\nconfig {\ninStackName net\noverrideHost localhost\n" +
+                            settings + "\n}\n}\n";
+        writeFile(main, replaced(own, "objects {\n", "objects {\n" + filter + trunk));
+        std::string screen = applyAnew();
+        EXPECT_EQ(countOf(screen, "200 OK"), 5) << screen;
+        EXPECT_EQ(countOf(screen, "  failed\n       " + reason + "\n"), 2) << screen;
+    };
+    expectFailures("port 5060", "another transport of this host has the port");
+    expectFailures("port 5070\ninFilterName peer", "no object peer of sort IN_FILTER");
+    expectFailures("port 5070\ninFilterName peers", "the filter does not admit this machine's own address");
+}
+
 TEST_F(Host, ReachesItselfAfterAnAnswerToItself) {
     start();
     Socket client = Socket::udp();
