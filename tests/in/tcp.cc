@@ -360,6 +360,7 @@ TEST_F(Tcp, SetsTheOptionsOfItsSocket) {
     Ref<InTcpChannel> plain = connectTo(loopbackStack("::1"), server.port());
     EXPECT_EQ(socketOption(portOf(plain), IPPROTO_TCP, TCP_NODELAY), 0);
     EXPECT_EQ(socketOption(portOf(plain), SOL_SOCKET, SO_KEEPALIVE), 0);
+    EXPECT_EQ(socketOption(portOf(plain), IPPROTO_TCP, TCP_USER_TIMEOUT), 32000) << "a server may vanish silently";
 }
 
 TEST_F(Tcp, KeepsSecretBytesOutOfTheTrace) {

@@ -13,16 +13,27 @@ constexpr const char* bindStep = "in___TcpChannelUnixClosureTryBindSocket";
 constexpr const char* connectStep = "in___TcpChannelUnixClosureTryConnectSocket";
 constexpr const char* takeOverStep = "in___TcpChannelUnixClosureTryInternalizeSocket";
 
+// For how many milliseconds a peer that was connected to may acknowledge nothing of what was sent. No SIP transaction
+// waits longer. The system alone would take a quarter of an hour to notice that a server has vanished, and for so long
+// everything would still be sent there.
+constexpr int timeToAcknowledge = 32'000;
+
 bool TcpSetup::tryReadStack(InStack* stack) { return local.tryRead(stack, trace, "in___TcpChannelUnixTryCreate"); }
 
 bool TcpSetup::tryOpen() {
     if (!socket.tryOpen(local.address, SOCK_STREAM, trace, createStep)) return false;
     configure();
+
+    // It also counts for keep-alive probes, of which ten may get lost.
+    socket.setOption(IPPROTO_TCP, TCP_USER_TIMEOUT, std::max(timeToAcknowledge, 10'000 * keepAliveSeconds()));
     return true;
 }
 
-static int keepAliveSeconds(InTcpOptions* options) {
+// 0 when it is off.
+int TcpSetup::keepAliveSeconds() const {
     constexpr int64_t maxSeconds = 32767;  // the system refuses more, and would keep its two hours
+    Ref<InTcpOptions> options = inOptionsTcpOptions(local.options);
+    if (!(flags & IN_TCP_FLAG_KEEP_ALIVE) && !inTcpOptionsKeepAliveEnabled(options)) return 0;
     int64_t milliseconds = std::min(inTcpOptionsKeepAliveTime(options), maxSeconds * 1000);
     return int((milliseconds + 999) / 1000);
 }
@@ -32,11 +43,10 @@ void TcpSetup::configure() {
     if (flags & IN_TCP_FLAG_NO_DELAY) socket.setOption(IPPROTO_TCP, TCP_NODELAY, 1);
     socket.setQos(optionalQosStack, local.address);
 
-    Ref<InTcpOptions> options = inOptionsTcpOptions(local.options);
-    if (flags & IN_TCP_FLAG_KEEP_ALIVE || inTcpOptionsKeepAliveEnabled(options)) {
+    if (int seconds = keepAliveSeconds(); seconds > 0) {
         socket.setOption(SOL_SOCKET, SO_KEEPALIVE, 1);
-        socket.setOption(IPPROTO_TCP, TCP_KEEPIDLE, keepAliveSeconds(options));
-        socket.setOption(IPPROTO_TCP, TCP_KEEPINTVL, keepAliveSeconds(options));
+        socket.setOption(IPPROTO_TCP, TCP_KEEPIDLE, seconds);
+        socket.setOption(IPPROTO_TCP, TCP_KEEPINTVL, seconds);
     }
 }
 

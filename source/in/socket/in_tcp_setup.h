@@ -16,6 +16,7 @@ class TcpSetup {
 
     bool tryOpen();
     void configure();
+    int keepAliveSeconds() const;
     bool tryConnectFromPort(int64_t port, const InEndpoint& remote);
     bool tryConnectFromRange(PortRange range, const InEndpoint& remote);
 
