@@ -18,6 +18,10 @@
 
 constexpr int64_t retryInterval = 10'000;  // milliseconds, after a rebuild that lacks an answer
 
+// How often a rebuild looks for answers, in milliseconds. Woken by each of them, a filter with thousands of names would
+// go through them all thousands of times.
+constexpr int64_t collectInterval = 100;
+
 struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     Ref<TrStream> trace = tr::stream("IN_FILTER");
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, this, "in___FilterImpProcessFunc");
@@ -109,7 +113,8 @@ void InFilterImp::startRebuild() {
 
 bool InFilterImp::followRebuild() {
     if (!rebuild) return false;
-    if (!rebuild->collect(signalable)) {
+    if (!rebuild->collect()) {
+        pbTimerSchedule(rebuildTimer, collectInterval);
         if (hasCompleteRules) return false;
         rules = rebuild->rulesSoFar();
         return true;

@@ -39,19 +39,16 @@ void FilterRebuild::askForSrv(PbString* name, InFilterEntry* entry) {
 }
 
 // SRV answers come first, because they lead to more address lookups.
-bool FilterRebuild::collect(PbSignalable* signalable) {
-    std::erase_if(srvLookups, [&](const auto& pending) { return collectSrv(pending, signalable); });
-    std::erase_if(addressLookups, [&](const auto& pending) { return collectAddresses(pending, signalable); });
+bool FilterRebuild::collect() {
+    std::erase_if(srvLookups, [this](const auto& pending) { return collectSrv(pending); });
+    std::erase_if(addressLookups, [this](const auto& pending) { return collectAddresses(pending); });
     return srvLookups.empty() && addressLookups.empty();
 }
 
 // Both return whether the lookup has ended.
-bool FilterRebuild::collectSrv(const Pending<InDnsQuerySrvImp>& pending, PbSignalable* signalable) {
+bool FilterRebuild::collectSrv(const Pending<InDnsQuerySrvImp>& pending) {
     const auto& [lookup, entry] = pending;
-    if (!in___DnsQuerySrvImpEnd(lookup)) {
-        in___DnsQuerySrvImpEndAddSignalable(lookup, signalable);
-        return false;
-    }
+    if (!in___DnsQuerySrvImpEnd(lookup)) return false;
     isAnswerMissing |= lookupIn(in___DnsQuerySrvImpObj(lookup)).hasNoAnswer();
     if (in___DnsQuerySrvImpError(lookup)) return true;
     for (InDnsDataInSrv* srv : pb::elements<InDnsDataInSrv>(in___DnsQuerySrvImpDataInSrvsVector(lookup)))
@@ -59,12 +56,9 @@ bool FilterRebuild::collectSrv(const Pending<InDnsQuerySrvImp>& pending, PbSigna
     return true;
 }
 
-bool FilterRebuild::collectAddresses(const Pending<InDnsQueryAddressesImp>& pending, PbSignalable* signalable) {
+bool FilterRebuild::collectAddresses(const Pending<InDnsQueryAddressesImp>& pending) {
     const auto& [lookup, entry] = pending;
-    if (!in___DnsQueryAddressesImpEnd(lookup)) {
-        in___DnsQueryAddressesImpEndAddSignalable(lookup, signalable);
-        return false;
-    }
+    if (!in___DnsQueryAddressesImpEnd(lookup)) return false;
     isAnswerMissing |= lookupIn(in___DnsQueryAddressesImpObj(lookup)).hasNoAnswer();
     if (in___DnsQueryAddressesImpError(lookup)) return true;
     for (InAddress* address : pb::elements<InAddress>(in___DnsQueryAddressesImpAddressesVector(lookup)))

@@ -12,9 +12,8 @@ public:
     // Starts the lookups. Without a stack there are none.
     FilterRebuild(InFilterOptions* options, InStack* optionalStack, TrAnchor* anchor);
 
-    // Takes the answers that have come. Returns true when none is missing; otherwise the signalable is signalled when
-    // it is worth calling again.
-    bool collect(PbSignalable* signalable);
+    // Takes the answers that have come. Returns true when none is missing.
+    bool collect();
 
     const std::vector<FilterRule>& rulesSoFar() const { return rules; }
 
@@ -40,8 +39,8 @@ private:
     void start(InFilterEntry* entry);
     void askForAddresses(PbString* name, InFilterEntry* entry);
     void askForSrv(PbString* name, InFilterEntry* entry);
-    bool collectSrv(const Pending<InDnsQuerySrvImp>& pending, PbSignalable* signalable);
-    bool collectAddresses(const Pending<InDnsQueryAddressesImp>& pending, PbSignalable* signalable);
+    bool collectSrv(const Pending<InDnsQuerySrvImp>& pending);
+    bool collectAddresses(const Pending<InDnsQueryAddressesImp>& pending);
     void admit(InAddress* address, InFilterEntry* entry);
 };
 }  // namespace in
