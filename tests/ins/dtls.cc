@@ -87,23 +87,33 @@ struct Dtls : Certified {
     }
 };
 
+// The number of the handshake message that a datagram begins with, from 0. A message that is sent again keeps its
+// number. -1 when the datagram begins with something else, or is encrypted.
+int handshakeMessageIn(std::string_view datagram) {
+    constexpr size_t epochPlace = 3, numberPlace = DTLS1_RT_HEADER_LENGTH + 4;
+    bool isPlain = datagram.size() > numberPlace + 1 && datagram.substr(epochPlace, 2) == std::string_view("\0\0", 2);
+    return isPlain && datagram[0] == SSL3_RT_HANDSHAKE ? datagram[numberPlace + 1] : -1;
+}
+
 // Carries datagrams from one pipe to another. It holds each back for 20 ms, and may lose some or let some fall behind.
 struct Path {
     InsDtlsIo* from;
     InsDtlsIo* to;
     Ref<InUdpAddress> sender;
-    std::set<int> toLose = {};  // by their place in the order of sending, from 0
-    int64_t dataDelay = 0;      // every other data record takes so many milliseconds more
-    int count = 0;
+    std::multiset<int> toLose = {};  // by the handshake message that they begin with
+    int64_t dataDelay = 0;           // every other data record takes so many milliseconds more
     int dataCount = 0;
     std::multimap<int64_t, Ref<InUdpPacket>> underWay = {};  // by the time of their arrival
 
     void carry() {
         while (Ref<InUdpPacket> packet = insDtlsIoSendRead(from)) {
             inUdpPacketSetRemoteAddress(&packet, sender);
-            bool isData = pb::bytes(Ref(inUdpPacketPayload(packet))).front() == SSL3_RT_APPLICATION_DATA;
+            Ref<PbBuffer> payload = inUdpPacketPayload(packet);
+            bool isData = pb::bytes(payload).front() == SSL3_RT_APPLICATION_DATA;
             bool isLate = isData && ++dataCount % 2 == 0;
-            if (!toLose.erase(count++)) underWay.emplace(pbTimestamp() + 20 + (isLate ? dataDelay : 0), packet);
+            auto lost = toLose.find(handshakeMessageIn(pb::bytes(payload)));
+            if (lost != toLose.end()) toLose.erase(lost);
+            else underWay.emplace(pbTimestamp() + 20 + (isLate ? dataDelay : 0), packet);
         }
         for (; !underWay.empty() && underWay.begin()->first <= pbTimestamp(); underWay.erase(underWay.begin()))
             insDtlsIoReceiveWrite(to, underWay.begin()->second);
@@ -255,9 +265,9 @@ TEST_F(Dtls, ShowsThePeerOfACallTheCertificateThatWasAnnounced) {
 }
 
 TEST_F(Dtls, RepeatsLostFlights) {
-    // The client's second hello; the server's last flight; that one, and the five datagrams that ask for it again.
-    using Places = std::set<int>;
-    for (auto [ofClient, ofServer] : {std::pair(Places{1}, Places{}), {{}, {2}}, {{3, 4, 5, 6, 7}, {2}}}) {
+    // The client's second hello; the server's last flight; that one three times.
+    using Messages = std::multiset<int>;
+    for (auto [ofClient, ofServer] : {std::pair(Messages{1}, Messages{}), {{}, {6}}, {{}, {6, 6, 6}}}) {
         Line line(stack("dtlsMaxDatagram 100000; dtlsDebug true; dtlsRenegotiateInterval 1"), network);
         line.there.toLose = ofClient;
         line.back.toLose = ofServer;
@@ -328,6 +338,8 @@ TEST_F(Dtls, GetsNewKeysWhenTheServerAsksForThem) {
     Ref<InsDtlsChannel> accepted = nextChannel(server);
     ASSERT_TRUE(isAccepted(client));
     ASSERT_TRUE(isAccepted(accepted));
+    send(client, "ready");  // shows the server that the first handshake has ended here, too
+    EXPECT_EQ(receive(accepted), "ready");
 
     for (int round = 0; round < 2; ++round) {
         std::string before = keyingMaterialOf(accepted);

@@ -20,7 +20,7 @@ constexpr int64_t leastRenegotiateDelay = 1000;
 constexpr int64_t renegotiateJitter = 100;
 constexpr int64_t repeatTimeTolerance = 50;
 constexpr int64_t longestRepeatDelay = 60'000;  // of OpenSSL
-constexpr int64_t lastFlightTime = 5000;        // in which a client that lacks it asks for it again
+constexpr int64_t lastFlightTime = 16'000;      // a client that lacks it asks for it after 1, 3, 7 and 15 s
 
 static int channelSlot = -1;  // where an SSL keeps its channel
 
