@@ -123,9 +123,9 @@ TEST_F(Host, JudgesTheEntriesOfALongListInTime) {
         entries += "{ host 10.0." + std::to_string(i / 100) + '.' + std::to_string(i % 100) + " }\n";
     writeFile(main,
               "objects {\n peers {\n sort IN_FILTER\n config {\n entries [\n" + entries + "{ hots a }\n]\n}\n}\n}\n");
-    Result result = run("--once in");
-    EXPECT_EQ(result.exitCode, 0);
-    EXPECT_EQ(result.errors, "object peers: setting entries.4000 is dropped\n");
+    Program program("ulimit -t 25; " + command("--once in", "errors"));
+    EXPECT_EQ(program.waitForEnd(std::chrono::minutes(2)), 0);
+    EXPECT_EQ(errors(), "object peers: setting entries.4000 is dropped\n");
 }
 
 TEST_F(Host, MakesFirstObjectsOnlyWhereNothingIsGiven) {
