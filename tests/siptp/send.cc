@@ -1,5 +1,7 @@
 // Outgoing messages over UDP and TCP: their Via, their destinations, and what happens when one fails.
+#include <netinet/tcp.h>
 #include <sys/socket.h>
+#include "in/channels.h"
 #include "siptp/fixtures.h"
 #include "tr/tr.h"
 
@@ -88,6 +90,25 @@ TEST_F(SendTest, AnswersOnTheConnectionOrElseOpensOneToEachAddressOfTheVia) {
     ASSERT_TRUE(ends(request.flow()));
     component.answer(request);  // released at once
     EXPECT_EQ(idOf(receiveMessage(listener.accept())), "1");
+}
+
+// A phone acknowledges "100 Trying" only after some 40 ms, and "180 Ringing" must not wait for that.
+TEST_F(SendTest, HoldsNoMessageBackUntilTheOneBeforeIsAcknowledged) {
+    Component component;
+    Socket phone = Socket::connect(sipPort);
+    phone.send(requestText("TCP a.test"));
+    ASSERT_TRUE(component.receive().incoming);
+    auto writesAtOnce = [](int descriptor) {
+        int isSet = 0;
+        socklen_t length = sizeof isSet;
+        return getsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &isSet, &length) == 0 && isSet;
+    };
+    EXPECT_EQ(std::ranges::count_if(socketsOn(sipPort), writesAtOnce), 1) << "the listener writes nothing";
+
+    Socket server = Socket::listen(5070);
+    Outgoing sent = component.send(requestTo("sip:127.0.0.1:5070;transport=tcp"));
+    ASSERT_TRUE(sent.isSent());
+    EXPECT_EQ(socketOption(siptpAddressPort(Ref(siptpFlowLocalAddress(sent.flow()))), IPPROTO_TCP, TCP_NODELAY), 1);
 }
 
 TEST_F(SendTest, FailsOverFromOneServerToTheNextAndKeepsTheConnection) {

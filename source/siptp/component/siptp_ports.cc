@@ -69,7 +69,7 @@ template <> struct Kind<InTcpChannelListener> {
 
     static New<InTcpChannelListener> open(const PortBasis& basis, TrAnchor* anchor) {
         return inTcpChannelListenerTryCreate(basis.inStack, basis.inQosStack, basis.inMapStack, basis.inFilter,
-                                             basis.number, 0, anchor);
+                                             basis.number, IN_TCP_FLAG_NO_DELAY, anchor);
     }
 
     static void watch(InTcpChannelListener* listener, PbSignalable* signalable, PortState& state) {
@@ -101,7 +101,7 @@ template <> struct Kind<InsTlsChannelListener> {
 
     static New<InsTlsChannelListener> open(const PortBasis& basis, TrAnchor* anchor) {
         return insTlsChannelListenerTryCreate(basis.insStack, basis.inStack, basis.inQosStack, basis.inMapStack,
-                                              basis.inFilter, basis.number, 0, anchor);
+                                              basis.inFilter, basis.number, IN_TCP_FLAG_NO_DELAY, anchor);
     }
 
     static void watch(InsTlsChannelListener* listener, PbSignalable* signalable, PortState& state) {

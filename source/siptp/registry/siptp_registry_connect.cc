@@ -34,7 +34,7 @@ struct Attempt {
     std::unique_ptr<siptp::Connection> connectTcp() const {
         Ref<InTcpChannel> channel = inTcpChannelTryCreate(
             configuration.inStack, configuration.inQosStack, configuration.inMapStack, configuration.inFilter,
-            IN_TCP_PORT_INVALID, remote, 0, tr::anchor(trace, TR_ANCHOR_USES));
+            IN_TCP_PORT_INVALID, remote, IN_TCP_FLAG_NO_DELAY, tr::anchor(trace, TR_ANCHOR_USES));
         return channel ? siptp::connectionOn(channel) : fail("inTcpChannelTryCreate(): null");
     }
 
@@ -51,9 +51,10 @@ struct Attempt {
 
     std::unique_ptr<siptp::Connection> connectTls() const {
         if (!configuration.insStack) return fail("insStack: null");
-        Ref<InsTlsChannel> channel = insTlsChannelTryCreate(
-            configuration.insStack, policy(), configuration.inStack, configuration.inQosStack, configuration.inMapStack,
-            configuration.inFilter, IN_TCP_PORT_INVALID, remote, 0, tr::anchor(trace, TR_ANCHOR_USES));
+        Ref<InsTlsChannel> channel =
+            insTlsChannelTryCreate(configuration.insStack, policy(), configuration.inStack, configuration.inQosStack,
+                                   configuration.inMapStack, configuration.inFilter, IN_TCP_PORT_INVALID, remote,
+                                   IN_TCP_FLAG_NO_DELAY, tr::anchor(trace, TR_ANCHOR_USES));
         return channel ? siptp::connectionOn(channel) : fail("insTlsChannelTryCreate(): null");
     }
 
