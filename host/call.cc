@@ -15,7 +15,8 @@ bool callRunningHost(const std::vector<std::string>& words, const sigset_t& stop
     Ref<IpcClientSession> session = pbRuntimeTryLoadModulesCstr("ipc", -1) ? ipcClientSessionTryCreate() : nullptr;
     if (!session) {
         Ref<PbPath> directory = pbRuntimePathsPath(Ref(pbRuntimePaths()), PB_RUNTIME_PATH_DATA);
-        fprintf(stderr, "no server is running in %s\n", pb::text(Ref(pbPathTryEncode(directory))).c_str());
+        fprintf(stderr, "no server that you may call is running in %s\n",
+                pb::text(Ref(pbPathTryEncode(directory))).c_str());
         return false;
     }
 

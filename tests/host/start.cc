@@ -140,7 +140,7 @@ TEST_F(Host, WrongWordsMakeNoConfiguration) {
 
     Result call = run("call dbgStatistics");
     EXPECT_EQ(call.exitCode, 1);
-    EXPECT_EQ(call.errors, "no server is running in " + directory.string() + "/\n");
+    EXPECT_EQ(call.errors, "no server that you may call is running in " + directory.string() + "/\n");
     EXPECT_FALSE(std::filesystem::exists(main));
     for (const char* name : {"abort", "storage", "temp", "trace"})
         EXPECT_FALSE(std::filesystem::exists(directory / name)) << "root may have called, and the host is another user";
@@ -148,7 +148,8 @@ TEST_F(Host, WrongWordsMakeNoConfiguration) {
     Program atHome("exec env -u QJ_MAROVEX_DATA_PATH HOME=" + shellWord(directory / "") + ' ' + programPath() +
                    " call dbgStatistics 2>&1");
     EXPECT_EQ(atHome.waitForEnd(), 1);
-    EXPECT_EQ(countOf(atHome.output(), "no server is running in " + directory.string() + "/"), 1) << atHome.output();
+    EXPECT_EQ(countOf(atHome.output(), "no server that you may call is running in " + directory.string() + "/"), 1)
+        << atHome.output();
     EXPECT_FALSE(std::filesystem::exists(directory / ".opt"));
 }
 

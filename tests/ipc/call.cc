@@ -67,7 +67,9 @@ struct Server {
         return std::exchange(running, nullptr)->end();
     }
 
-    std::string nobodyIsThere() const { return "no server is running in " + directory.string() + "/\n1"; }
+    std::string nobodyIsThere() const {
+        return "no server that you may call is running in " + directory.string() + "/\n1";
+    }
 
     std::string call(const std::string& command) const { return Command(host + " testipc call " + command).end(); }
 };
