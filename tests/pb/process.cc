@@ -393,6 +393,30 @@ TEST(Process, RuntimeStartsAgainAndAgain) {
             testing::ExitedWithCode(0), "");
 }
 
+// Its last run takes until the runtime's own threads have gone.
+TEST(ProcessDomain, MayStillEndAProcessWhileTheRuntimeShutsDown) {
+    static std::atomic<bool> isRunning = false;
+    auto waitForShutdown = [](PbObj*) {
+        isRunning = true;
+        auto isOfRuntime = [](const std::string& name) { return name.starts_with("PB_"); };
+        while (std::ranges::any_of(threadNames(), isOfRuntime)) std::this_thread::yield();
+    };
+    auto shutDown = [&] {
+        {
+            Ref<PbProcessDomainOptions> opt = pbProcessDomainOptionsCreate();
+            pbProcessDomainOptionsSetMaintainStatistics(&opt, true);
+            Ref<PbProcessDomain> domain = pbProcessDomainTryCreate(opt, Ref(pb::string("X")));
+            Ref<PbProcess> process = pb___ProcessCreateWithDomain(domain, waitForShutdown, nullptr, "test");
+            pbProcessSchedule(process);
+            while (!isRunning) std::this_thread::yield();
+            pbProcessHalt(process);
+        }
+        pbRuntimeShutdown();
+        _exit(0);
+    };
+    EXPECT_EXIT(shutDown(), testing::ExitedWithCode(0), "");
+}
+
 // The options of the system's domains come from a file, unless that is something else.
 TEST(ProcessDomain, SystemOptionsFile) {
     Directory directory("process-options");

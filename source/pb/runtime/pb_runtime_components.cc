@@ -59,12 +59,12 @@ static constexpr pb::Step components[] = {
     {pb___RuntimePlatformStartup, pb___RuntimePlatformShutdown},
     {pb___AbortStartup, pb___AbortShutdown},
     {pb___ThreadPriorityStartup, pb___ThreadPriorityShutdown},
+    {pb___ProcessStatisticsDbStartup, pb___ProcessStatisticsDbShutdown},  // the last threads may still use it
     {pb___ThreadStartup, pb___ThreadShutdown},
     {pb___TimerStartup, pb___TimerShutdown},
     {pb___ProcessSystemModeStartup, pb___ProcessSystemModeShutdown},
     {pb___ProcessPriorityStartup, pb___ProcessPriorityShutdown},
     {pb___ProcessStatisticsFlagsStartup, pb___ProcessStatisticsFlagsShutdown},
-    {pb___ProcessStatisticsDbStartup, pb___ProcessStatisticsDbShutdown},
     {pb___ProcessSystemStartup, pb___ProcessSystemShutdown},
 };
 
