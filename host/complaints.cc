@@ -4,6 +4,7 @@
 #include <functional>
 #include "cry/cry.h"
 #include "cs/cs.h"
+#include "in/in.h"
 #include "pb/pb.h"
 
 // An empty store when there is none.
@@ -138,6 +139,20 @@ static bool complainOfTrustedNames(const std::string& owner, PbObj* object) {
     return isAllTaken;
 }
 
+// They are kept as they are.
+static void complainOfUselessFilterEntries(const std::string& owner, PbObj* object) {
+    if (pbObjSort(object) != inFilterSort()) return;
+    Ref<InFilterOptions> opt = inFilterOptions(inFilterFrom(object));
+    for (InFilterEntry* entry : pb::elements<InFilterEntry>(inFilterOptionsEntriesVector(opt))) {
+        Ref<PbString> host = inFilterEntryHost(entry);
+        int64_t flags = inFilterEntryFlags(entry);
+        bool isAddress = flags & IN_FILTER_ENTRY_FLAG_ADDRESS && Ref(inAddressTryCreateFromString(host));
+        bool isLookedUp = flags & ~IN_FILTER_ENTRY_FLAG_ADDRESS && inFilterOptionsHasStackName(opt);
+        if (!isAddress && !isLookedUp)
+            fprintf(stderr, "%s: the entry for %s admits nobody\n", owner.c_str(), pb::text(host).c_str());
+    }
+}
+
 static bool complainOfObject(PbString* address, PbStore* optionalEntry, PbStore* applied) {
     std::string name = pb::text(address);
     Ref<PbObj> object = csObjectRecordNameOk(address) ? csObjectTableLookupObjectByName(address) : nullptr;
@@ -165,6 +180,7 @@ static bool complainOfObject(PbString* address, PbStore* optionalEntry, PbStore*
                          keptOf};
     bool areSettingsTaken = complainOfSettings("object " + name, "", settings);
     bool areNamesTaken = complainOfTrustedNames("object " + name, object);
+    complainOfUselessFilterEntries("object " + name, object);
     return isEntryTaken && areSettingsTaken && areNamesTaken;
 }
 

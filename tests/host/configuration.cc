@@ -74,6 +74,24 @@ TEST_F(Host, ComplainsOfATrustedNameThatLetsNobodyIn) {
     EXPECT_EQ(contentOf(main), mistyped);
 }
 
+TEST_F(Host, ComplainsOfFilterEntriesThatAdmitNobody) {
+    std::string entries;
+    auto add = [&](const std::string& settings) { entries += "{\n" + settings + "\n}\n"; };
+    add("host 192.0.2.0\naddressMatchingBits 24\nflags IN_FILTER_ENTRY_FLAG_ADDRESS");
+    add("host 192.0.2.0/24\nflags IN_FILTER_ENTRY_FLAG_ADDRESS");
+    add("host 192.0.2.1\nflags 0");
+    add("host example.test\nflags IN_FILTER_ENTRY_FLAG_DNS_QUERY_ADDRESSES");
+    std::string filter = "objects {\npeers {\nsort IN_FILTER\nconfig {\nentries [\n" + entries + "]\n}\n}\n}\n";
+    writeFile(main, filter);
+    EXPECT_EQ(run("--once in").errors,
+              "object peers: the entry for 192.0.2.0/24 admits nobody\n"
+              "object peers: the entry for 192.0.2.1 admits nobody\n"
+              "object peers: the entry for example.test admits nobody\n");
+
+    writeFile(main, replaced(filter, "entries [", "stackName net\nentries ["));
+    EXPECT_EQ(countOf(run("--once in").errors, "example.test"), 0) << "it is looked up";
+}
+
 TEST_F(Host, ComplainsOfOtherValuesAndNotOfOtherSpellings) {
     writeFile(main, R"(
 objects {
