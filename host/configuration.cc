@@ -82,7 +82,7 @@ bool Configuration::apply(New<PbStore> (*firstObjects)()) {
     isAllTaken = complainOfWhatIsNotApplied(config);
 
     if (stored && !isFirst) savedVersion = version;
-    saveIfNew();
+    save(csConfigVersion() != savedVersion);  // after a crash, the backup must say what ran last
     return true;
 }
 
@@ -98,13 +98,14 @@ bool Configuration::write(File& file, PbStore* config, const std::string& settin
     return true;
 }
 
-bool Configuration::save() {
+bool Configuration::save(bool isMainDue) {
     int64_t version;
     Ref<PbStore> config = csConfigConfig(&version);
     std::string settings = settingsOf(config);
     bool hasBackup = write(backup, config, settings);  // first, as a crash may cost a file that is being written
-    bool isSaved = write(main, config, settings) || version == savedVersion;  // nothing is new since it was read
-    if (isSaved) savedVersion = version;
+    // When nothing is new since it was read, it may stay as it is.
+    bool isSaved = !isMainDue || write(main, config, settings) || version == savedVersion;
+    if (isSaved && isMainDue) savedVersion = version;
     if (isSaved && hasBackup) return true;
 
     const char* complaint =

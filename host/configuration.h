@@ -36,7 +36,8 @@ public:
 
     bool wasReadable() const { return !main.isUnreadable; }
 
-    // False when something new can't be written to the main file. Leaving a file alone is no failure.
-    bool save();
+    // Writes the backup and, when that is due, the main file. False when something new can't be written to the latter.
+    // Leaving a file alone is no failure.
+    bool save(bool isMainDue = true);
     void saveIfNew();  // only what came about after applying
 };

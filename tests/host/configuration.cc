@@ -239,6 +239,17 @@ TEST_F(Host, AppliesAnEditAtTheSignalAndNeverOverwritesOne) {
     EXPECT_EQ(countOf(contentOf(backup), "NO_FLOWS"), 0);
 }
 
+TEST_F(Host, RunsTheLastAppliedEditWhenACrashCostsTheFile) {
+    start();
+    writeFile(main, replaced(contentOf(main), "5060", "5070"));
+    applyAnew();
+    running->signal(SIGKILL);
+    running->waitForEnd();
+    writeFile(main, "damaged {");
+    Result result = run("--once");
+    EXPECT_EQ(countOf(result.output, "127.0.0.1:5070  200 OK"), 2) << result.output;
+}
+
 TEST_F(Host, TakesAwayWhatTheFileNoLongerSays) {
     const char* objects = "objects {\n rate {\n sort CS_SCHEDULER\n %s\n}\n}\n";
     writeFile(main, replaced(objects, "%s", "config {\n events 7\n}"));
