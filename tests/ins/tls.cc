@@ -610,6 +610,23 @@ TEST_F(Tls, RestsWhileAServerDragsOutANewHandshake) {
     EXPECT_EQ(farEnd.receive(1), "x");
 }
 
+TEST_F(Tls, ClosesWellInTheMidstOfANewHandshake) {
+    FarEnd farEnd(TLS_server_method());
+    SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    SSL_renegotiate(farEnd.ssl());
+    farEnd.send("after the request");
+    EXPECT_EQ(receive(channel, 17), "after the request");
+
+    insTlsChannelTerminate(channel);
+    std::jthread peer([&] {
+        EXPECT_TRUE(farEnd.waitForCloseNotify());
+        SSL_shutdown(farEnd.ssl());
+    });
+    EXPECT_EQ(receive(channel), "");
+    EXPECT_FALSE(insTlsChannelError(channel));
+}
+
 TEST_F(Tls, LetsGoOfItsConnectionWhenItIsDropped) {
     FarEnd silent(TLS_client_method());
     meet(silent, stack("handshakeTimeout 3600000"));

@@ -130,9 +130,9 @@ void insTlsChannelReceiveAddAlertable(InsTlsChannel* chan, PbAlertable* alertabl
 void insTlsChannelReceiveDelAlertable(InsTlsChannel* chan, PbAlertable* alertable);
 
 // Asks for an orderly close: all that was taken is sent, and then close_notify. Keep receiving, for End comes when the
-// peer has closed, too, or some five seconds after everything was sent. A peer that does not read, or never stops
-// sending, delays it without a limit: the owner needs one. A peer that breaks the connection off may not have read
-// everything, which is an error. A channel that is not yet active ends with an error at once.
+// peer has closed, too, or some five seconds after everything was sent. A peer that does not read, never stops sending
+// or drags out a new handshake delays it without a limit: the owner needs one. A peer that breaks the connection off
+// may not have read everything, which is an error. A channel that is not yet active ends with an error at once.
 void insTlsChannelTerminate(InsTlsChannel* chan);
 
 PB_TYPE(InsTlsChannelImp, ins___TlsChannelImp, ins, INS___TLS_CHANNEL_IMP);  // what the handshake process holds

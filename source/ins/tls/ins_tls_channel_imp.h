@@ -56,7 +56,7 @@ struct InsTlsChannelImp : pb::Object<InsTlsChannelImp, ins___sort_INS___TLS_CHAN
     ins::Ssl ssl PB_GUARDED_BY(monitor);
     ins::Peer peer PB_GUARDED_BY(monitor);
     ins::Verdict verdict PB_GUARDED_BY(monitor);
-    bool isClosing PB_GUARDED_BY(monitor) = false;   // close_notify has been written
+    bool isClosing PB_GUARDED_BY(monitor) = false;   // no more is taken from the owner
     Ref<PbTimer> closeTimer PB_GUARDED_BY(monitor);  // null until all that was written has left
 
     // Deletes itself when it is over, and leaves null here. Until then its process holds the channel.
@@ -82,6 +82,7 @@ private:
     int64_t read(uint8_t* bytes, int64_t maxByteCount) PB_REQUIRES(monitor);
     void lookAhead() PB_REQUIRES(monitor);
     void writeCloseNotify() PB_REQUIRES(monitor);
+    bool hasWrittenCloseNotify() const PB_REQUIRES(monitor);
     void answerCloseNotify() PB_REQUIRES(monitor);
     void waitForInput() PB_REQUIRES(monitor);
     void finishSending() PB_REQUIRES(monitor);

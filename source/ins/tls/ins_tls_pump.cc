@@ -118,11 +118,15 @@ int64_t InsTlsChannelImp::read(uint8_t* bytes, int64_t maxByteCount) {
 // Lets OpenSSL work off what has arrived, up to the next byte for the owner.
 void InsTlsChannelImp::lookAhead() { read(nullptr, 0); }
 
+// OpenSSL can't do this in the midst of a new handshake. Reading gets that to its end, and then calls again.
 void InsTlsChannelImp::writeCloseNotify() {
     isClosing = true;
+    if (SSL_in_init(ssl.get())) return;
     ins::call(SSL_shutdown, ssl.get());
     wire.flush();
 }
+
+bool InsTlsChannelImp::hasWrittenCloseNotify() const { return SSL_get_shutdown(ssl.get()) & SSL_SENT_SHUTDOWN; }
 
 void InsTlsChannelImp::answerCloseNotify() {
     if (!isClosing) {
@@ -135,8 +139,9 @@ void InsTlsChannelImp::answerCloseNotify() {
 // All that has arrived is with the owner. Bytes that wait to be sent wake the receiver too, because the sender, whose
 // bytes were all taken, has no reason to call again.
 void InsTlsChannelImp::waitForInput() {
+    if (isClosing && !hasWrittenCloseNotify()) writeCloseNotify();
     bool isFlushed = wire.flush();
-    if (isClosing && isFlushed && !closeTimer) finishSending();
+    if (hasWrittenCloseNotify() && isFlushed && !closeTimer) finishSending();
 
     InTcpChannel* tcp = wire.tcp();
     PbAlertable* alertable = receiveAlert.unset(tcp);
