@@ -31,7 +31,7 @@ static void nameDirectories() {
 }
 
 static void startRuntime(const Options& options) {
-    int64_t flags = 0;
+    int64_t flags = PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH;
     if (options.call.empty()) flags |= PB_RUNTIME_FLAG_SERVER;
     if (options.debug) flags |= PB_RUNTIME_FLAG_MODULE_DEBUG | PB_RUNTIME_FLAG_MODULE_DEPENDENCY_DEBUG;
     if (options.snapshot)
@@ -44,8 +44,6 @@ static void startRuntime(const Options& options) {
     if (!options.call.empty()) nameDirectories();
     else if (dataDirectory) std::filesystem::create_directories(dataDirectory, ignored);
 
-    auto own = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "";
-    setenv("QJ_MAROVEX_BIN_PATH", own.c_str(), false);  // modules lie beside this program
     pbRuntimeStartup(flags, -1, printLine, "host", nullptr, nullptr);
 }
 
