@@ -1,5 +1,6 @@
 // The component: its ports, the objects that it follows, and its own name.
 #include "cs/cs.h"
+#include "in/name_server.h"
 #include "siptp/fixtures.h"
 
 struct ComponentTest : SiptpTest {};
@@ -173,6 +174,20 @@ TEST_F(ComponentTest, ReopensItsUdpPortAtOnceThoughAFlowIsHeld) {
     component.setOptions(optionsWith("overrideHost a.test"));  // another stack
     EXPECT_TRUE(eventually(isServed, 5s));
     EXPECT_TRUE(component.answer(held).isSent());
+}
+
+TEST_F(ComponentTest, GoesByItsAddressWhileNameServersAreSilent) {
+    ManualNameServer server;
+    Socket silent = Socket::listen(53);
+    Component component;
+    Socket udp = Socket::udp();
+    Socket tcp = Socket::connect(sipPort);
+    udp.sendTo(requestText("UDP a.test", "1"), sipPort);
+    tcp.send(requestText("TCP a.test", "1"));
+    server.answerTruncated(server.nextQuestion());  // over TCP, the resolver waits for a minute
+    Socket connection = silent.accept();
+    EXPECT_EQ(component.receive().id(), "1");
+    EXPECT_EQ(component.receive().id(), "1");
 }
 
 TEST_F(ComponentTest, LetsOnlyTheFirstPeerWaitForItsOwnName) {

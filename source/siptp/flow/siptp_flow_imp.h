@@ -43,6 +43,10 @@ constexpr int64_t timeToConnect = 8000;
 // datagram is sent after all. The kernel makes its second attempt after a second.
 constexpr int64_t timeToConnectForDatagram = 2000;
 
+// A flow that has not learnt the name of its own address by then goes by the address. While name servers are silent, no
+// peer would get an answer for half a minute after a start.
+constexpr int64_t timeToLearnName = 4000;
+
 // For how long a connection waits for the peer to close when the program wants to be rid of it.
 constexpr int64_t hurriedCloseTime = 1000;
 
@@ -150,7 +154,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     Ref<PbTimer> timer PB_GUARDED_BY(monitor);
     int64_t timerDeadline PB_GUARDED_BY(monitor) = never;
     int64_t terminateDeadline PB_GUARDED_BY(monitor) = never;  // a desired termination waits no longer
-    int64_t stuckDeadline PB_GUARDED_BY(monitor) = never;      // for a connection to open, or to take a byte
+    int64_t stuckDeadline PB_GUARDED_BY(monitor) = never;      // for a name, or a connection to open or take a byte
     int64_t closeDeadline PB_GUARDED_BY(monitor) = never;      // the flow ends even if the peer has not closed
     int64_t changedSince PB_GUARDED_BY(monitor) = never;       // our identity or trust; never once it is answered
 

@@ -131,7 +131,7 @@ void SiptpFlowImp::lookAtMapping() {
         mappedAddress = inTcpAddressAddress(mapped);
         mappedPort = inTcpAddressPort(mapped);
     }
-    stuckDeadline = never;
+    stuckDeadline = after(siptp::timeToLearnName);
     state = State::NameWait;
 }
 
@@ -149,10 +149,14 @@ void SiptpFlowImp::lookUpName() {
             "[siptp___FlowImpStateSelfResolveAddresses()] inDnsQueryAddressesError(): true",
         };
         name = context->ownNames.find(stack, mappedAddress, asker);
+        if (!name && pbTimestamp() >= stuckDeadline) {
+            name = context->ownNames.unnamed(mappedAddress);
+            context->ownNames.remember(stack, *name);  // until the look-up has ended after all
+        }
     }
     if (!name) return;
     commitIdentity(*name);
-    if (connection) stuckDeadline = after(timeToOpen);
+    stuckDeadline = connection ? after(timeToOpen) : never;
     state = State::ActiveWait;
 }
 
