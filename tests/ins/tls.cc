@@ -610,6 +610,21 @@ TEST_F(Tls, RestsWhileAServerDragsOutANewHandshake) {
     EXPECT_EQ(farEnd.receive(1), "x");
 }
 
+TEST_F(Tls, SendsNothingBetweenTheRequestForANewHandshakeAndItsBeginning) {
+    FarEnd farEnd(TLS_server_method());
+    SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);
+    Ref<InsTlsChannel> channel = establish(farEnd);
+    SSL_renegotiate(farEnd.ssl());
+    for (const char* bytes : {"one", "two"}) farEnd.send(bytes);
+    EXPECT_TRUE(eventually([&] { return farEnd.socket.unacknowledgedCount() == 0; }));
+
+    EXPECT_EQ(receive(channel, 3), "one");
+    EXPECT_EQ(send(channel, "x"), 0) << "the handshake begins when everything before it has been received";
+    EXPECT_EQ(receive(channel, 3), "two");
+    EXPECT_TRUE(eventually([&] { return farEnd.poll().empty() && send(channel, "x") == 1; }));
+    EXPECT_EQ(farEnd.receive(1), "x");
+}
+
 TEST_F(Tls, ClosesWellInTheMidstOfANewHandshake) {
     FarEnd farEnd(TLS_server_method());
     SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);

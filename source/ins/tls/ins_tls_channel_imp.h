@@ -77,6 +77,7 @@ struct InsTlsChannelImp : pb::Object<InsTlsChannelImp, ins___sort_INS___TLS_CHAN
     void fail() PB_REQUIRES(monitor);
 
 private:
+    bool isShakingHands() const PB_REQUIRES(monitor);
     bool isWritable() const PB_REQUIRES(monitor);
     int64_t write(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace) PB_REQUIRES(monitor);
     int64_t read(uint8_t* bytes, int64_t maxByteCount) PB_REQUIRES(monitor);

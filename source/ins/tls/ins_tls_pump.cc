@@ -27,7 +27,7 @@ PbAlertable* ins::TlsAlert::unset(InTcpChannel* tcp) {
 int64_t InsTlsChannelImp::send(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace) {
     wire.beginTurn();
     wire.flush();
-    if (SSL_in_init(ssl.get())) lookAhead();  // the server has asked for a new handshake
+    if (isShakingHands()) lookAhead();
 
     int64_t taken = 0;
     if (byteCount > 0 && isWritable())
@@ -71,10 +71,13 @@ void InsTlsChannelImp::letGo() {
     receiveAlert.set();
 }
 
+// Also when the server has asked for a new handshake, which begins when all that came with the request has been read.
+bool InsTlsChannelImp::isShakingHands() const { return SSL_in_init(ssl.get()) || SSL_renegotiate_pending(ssl.get()); }
+
 // No more is encrypted while earlier bytes wait, so a peer that does not read costs one block. A new handshake is left
 // to reading, which, unlike writing, can take data that arrives in the midst of it.
 bool InsTlsChannelImp::isWritable() const {
-    return outcome.isOpen() && !isClosing && wire.unsentCount() == 0 && !SSL_in_init(ssl.get());
+    return outcome.isOpen() && !isClosing && wire.unsentCount() == 0 && !isShakingHands();
 }
 
 int64_t InsTlsChannelImp::write(const uint8_t* bytes, int64_t byteCount, bool suppressPayloadTrace) {
