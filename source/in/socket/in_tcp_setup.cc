@@ -13,9 +13,9 @@ constexpr const char* bindStep = "in___TcpChannelUnixClosureTryBindSocket";
 constexpr const char* connectStep = "in___TcpChannelUnixClosureTryConnectSocket";
 constexpr const char* takeOverStep = "in___TcpChannelUnixClosureTryInternalizeSocket";
 
-// For how many milliseconds a peer that was connected to may acknowledge nothing of what was sent. No SIP transaction
-// waits longer. The system alone would take a quarter of an hour to notice that a server has vanished, and for so long
-// everything would still be sent there.
+// For how many milliseconds a peer that was connected to may acknowledge nothing, or make no room for what is to be
+// sent. No SIP transaction waits longer. The system alone would take a quarter of an hour to notice that a server has
+// vanished, and for so long everything would still be sent there.
 constexpr int timeToAcknowledge = 32'000;
 
 bool TcpSetup::tryReadStack(InStack* stack) { return local.tryRead(stack, trace, "in___TcpChannelUnixTryCreate"); }

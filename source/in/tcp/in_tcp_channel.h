@@ -49,7 +49,7 @@ void inTcpChannelActiveDelSignalable(InTcpChannel* chan, PbSignalable* signalabl
 
 // End: the connection is over. Once it is active, only sending, receiving and terminating find that out, so its user
 // keeps receiving. When sending has failed, what had arrived before can still be received. Behind a map stack, end and
-// error follow a moment later. An outgoing connection fails when the other side has acknowledged nothing for 32 s.
+// error follow a moment later. An outgoing connection fails when what was sent waits for the other side for 32 s.
 int inTcpChannelEnd(InTcpChannel* chan);
 void inTcpChannelEndAddSignalable(InTcpChannel* chan, PbSignalable* signalable);
 void inTcpChannelEndDelSignalable(InTcpChannel* chan, PbSignalable* signalable);
