@@ -366,6 +366,26 @@ TEST(Thread, AllOrNoneHaveRealTimeScheduling) {
 }
 #endif
 
+// A library may still free what it kept for a thread.
+TEST(Thread, IsGoneWhenTheRuntimeHasShutDown) {
+    static std::atomic<int> goneCount = 0;
+
+    struct Kept {
+        ~Kept() {
+            usleep(50'000);
+            ++goneCount;
+        }
+    };
+
+    auto test = [] {
+        auto func = [] { static thread_local Kept kept; };
+        for (int i = 0; i < 3; ++i) Ref(pbThreadTrySpawn(Ref(pb::string("TEST")), 0, func, nullptr));
+        pbRuntimeShutdown();
+        _exit(goneCount);
+    };
+    EXPECT_EXIT(test(), testing::ExitedWithCode(3), "");
+}
+
 // What has ended may still let go of its argument, and threads may do their last step, when the runtime shuts down.
 TEST(Process, RuntimeStartsAgainAndAgain) {
     auto cycles = [] {

@@ -36,6 +36,15 @@ static PbCounter* threadCounter;  // counts the living threads, and one more unt
 // starve the others. The timer thread is the first to ask, and hardly any asks for a higher priority.
 static std::atomic<bool> isRealTime;
 
+// The thread that ended last; 0 if there is none. A thread still runs the code of libraries after its function, to free
+// what they keep for it, and that must not meet the end of the program.
+static std::atomic<pthread_t> lastEnded;
+
+static void replaceLastEnded(pthread_t thread) {
+    pthread_t former = lastEnded.exchange(thread);
+    if (former) pthread_join(former, nullptr);
+}
+
 void pb___ThreadStartup() {
     isRealTime = true;
     threadCounter = pbCounterCreate().obj;
@@ -45,6 +54,7 @@ void pb___ThreadStartup() {
 void pb___ThreadShutdown() {
     pbCounterDecrement(threadCounter);
     if (!pbCounterWaitZeroTimed(threadCounter, pb::unloadTimeout())) pb::failToUnload(pbModule());
+    replaceLastEnded(0);
     pb::drop(threadCounter);
 }
 
@@ -64,17 +74,16 @@ static void runEncapsulated(void* record) {
 
 static void* run(void* record) {
     pb___ExecEncapsulate(runEncapsulated, record);
+    replaceLastEnded(pthread_self());
     pbCounterDecrement(threadCounter);  // last: then the runtime may be gone
     return nullptr;
 }
 
-// The attributes of a detached thread: joining waits for the end signal, not for the system.
 struct Attributes {
     pthread_attr_t attr;
 
     Attributes() {
-        if (pthread_attr_init(&attr) || pthread_attr_setdetachstate(&attr, PTHREAD_CREATE_DETACHED))
-            pb___Abort("failed to initialize thread attributes", __FILE__, __LINE__, nullptr);
+        if (pthread_attr_init(&attr)) pb___Abort("failed to initialize thread attributes", __FILE__, __LINE__, nullptr);
     }
 
     Attributes(const Attributes&) = delete;
