@@ -58,6 +58,14 @@ struct Tls : Certified {
         return channel;
     }
 
+    // The server's request leaves with the next bytes that it sends.
+    Ref<InsTlsChannel> establishAndAskForNewKeys(FarEnd& server) {
+        SSL_set_max_proto_version(server.ssl(), TLS1_2_VERSION);
+        Ref<InsTlsChannel> channel = establish(server);
+        SSL_renegotiate(server.ssl());
+        return channel;
+    }
+
     static int64_t send(InsTlsChannel* channel, std::string_view bytes) {
         return insTlsChannelSend(channel, Ref(pb::buffer(bytes)), 0, int64_t(bytes.size()));
     }
@@ -595,9 +603,7 @@ TEST_F(Tls, WakesABlockedSenderWhenTheConnectionBreaks) {
 
 TEST_F(Tls, RestsWhileAServerDragsOutANewHandshake) {
     FarEnd farEnd(TLS_server_method());
-    SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);
-    Ref<InsTlsChannel> channel = establish(farEnd);
-    SSL_renegotiate(farEnd.ssl());
+    Ref<InsTlsChannel> channel = establishAndAskForNewKeys(farEnd);
     farEnd.send("after the request");
     EXPECT_EQ(receive(channel, 17), "after the request");
 
@@ -612,9 +618,7 @@ TEST_F(Tls, RestsWhileAServerDragsOutANewHandshake) {
 
 TEST_F(Tls, SendsNothingBetweenTheRequestForANewHandshakeAndItsBeginning) {
     FarEnd farEnd(TLS_server_method());
-    SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);
-    Ref<InsTlsChannel> channel = establish(farEnd);
-    SSL_renegotiate(farEnd.ssl());
+    Ref<InsTlsChannel> channel = establishAndAskForNewKeys(farEnd);
     for (const char* bytes : {"one", "two"}) farEnd.send(bytes);
     EXPECT_TRUE(eventually([&] { return farEnd.socket.unacknowledgedCount() == 0; }));
 
@@ -627,9 +631,7 @@ TEST_F(Tls, SendsNothingBetweenTheRequestForANewHandshakeAndItsBeginning) {
 
 TEST_F(Tls, ClosesWellInTheMidstOfANewHandshake) {
     FarEnd farEnd(TLS_server_method());
-    SSL_set_max_proto_version(farEnd.ssl(), TLS1_2_VERSION);
-    Ref<InsTlsChannel> channel = establish(farEnd);
-    SSL_renegotiate(farEnd.ssl());
+    Ref<InsTlsChannel> channel = establishAndAskForNewKeys(farEnd);
     farEnd.send("after the request");
     EXPECT_EQ(receive(channel, 17), "after the request");
 
