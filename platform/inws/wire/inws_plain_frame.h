@@ -1,6 +1,7 @@
 // The frames that nearly all traffic consists of: one whole message, as text or binary, of less than 64 KiB. They are
 // read and written here, many times faster than libwslay does it. For this module only. Any thread may call.
 #pragma once
+#include <cstdint>
 #include <optional>
 #include <span>
 #include <string_view>

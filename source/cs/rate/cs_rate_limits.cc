@@ -1,4 +1,5 @@
 #include "cs/rate/cs_rate_limits.h"
+#include <algorithm>
 #include "cs/counter/cs_limit.h"
 #include "cs/rate/cs_rate_figures.h"
 

@@ -2,6 +2,7 @@
 // callbacks. Both are static and are never freed. Any thread may call the functions here; a null module or name ends
 // the process.
 #pragma once
+#include <iterator>
 #include "pb/object/pb_object.h"
 
 struct PbModuleVersion;
