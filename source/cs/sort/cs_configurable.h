@@ -45,8 +45,9 @@ template <class T, class Options> struct Configurable {
     New<CsStatus> (*status)(T* object) = [](T*) -> New<CsStatus> { return nullptr; };  // most types have none
 };
 
-// Registers the type's sort, for as long as the result is held.
-template <const auto& type> New<CsSortBackend> createSortBackend() {
+// Registers the type's sort, for as long as the result is held. Static, because each file may have an object of the
+// same name, and so callbacks of its own.
+template <const auto& type> static New<CsSortBackend> createSortBackend() {
     using T = typename std::remove_cvref_t<decltype(type)>::Record;
 
     auto tryCreate = [](PbObj*, PbStore* optionalConfig, TrAnchor* optionalAnchor) {

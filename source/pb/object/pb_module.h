@@ -72,18 +72,19 @@ int pb___ModuleCheckCompatibility(PbModule* module);
 
 namespace pb {
 // The start-up steps of a module stand in one table. pb::startup<table> runs them in order and pb::shutdown<table> in
-// reverse; the two serve as the module's callbacks.
+// reverse; the two serve as the module's callbacks. They are static because each file may have a table of the same
+// name.
 struct Step {
     void (*startup)();
     void (*shutdown)();
 };
 
-template <const auto& steps> int startup() {
+template <const auto& steps> static int startup() {
     for (const Step& step : steps) step.startup();
     return true;
 }
 
-template <const auto& steps> void shutdown() {
+template <const auto& steps> static void shutdown() {
     for (size_t i = std::size(steps); i-- > 0;) steps[i].shutdown();
 }
 }  // namespace pb
