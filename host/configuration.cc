@@ -104,7 +104,8 @@ bool Configuration::save(bool isMainDue) {
     std::string settings = settingsOf(config);
     bool hasBackup = write(backup, config, settings);  // first, as a crash may cost a file that is being written
     // When nothing is new since it was read, it may stay as it is.
-    bool isSaved = !isMainDue || write(main, config, settings) || version == savedVersion;
+    bool isSaved = !isMainDue || write(main, config, settings) ||
+                   (version == savedVersion && main.presentContent() == main.content);
     if (isSaved && isMainDue) savedVersion = version;
     if (isSaved && hasBackup) return true;
 
