@@ -248,6 +248,44 @@ TEST_F(Files, MountedFileIsWrittenInPlace) {
     EXPECT_EQ(list("", PB_PATH_DIRECTORY_LIST_FLAG_RELATIVE), std::vector<std::string>{"f"});
 }
 
+TEST_F(Files, WrittenInPlaceWhileALogTakesAllRoom) {
+    NEEDS_OWN_NETWORK();
+    std::string expected(9000, 'a');
+    CrowdedDisk disk(expected);
+    put("f", "");
+    MountedFile mounted(disk.file, directory / "f");
+    for (char letter = 'b'; letter <= 'z'; ++letter) {
+        std::string larger(90'000, letter);
+        EXPECT_FALSE(pbPathFileWriteBuffer(Ref(at("f")), Ref(buffer(larger))));
+        ASSERT_EQ(content("f"), expected);
+        expected = std::string(9000, letter);
+        ASSERT_TRUE(pbPathFileWriteBuffer(Ref(at("f")), Ref(buffer(expected)))) << "the old room will do";
+        ASSERT_EQ(content("f"), expected);
+    }
+}
+
+// Else the mixture that a crash leaves could be taken for a whole file.
+TEST_F(Files, WrittenInPlaceWithoutMixingOldAndNew) {
+    NEEDS_OWN_NETWORK();
+    constexpr int size = 1'000'000;
+    put("f", std::string(size, 'a'));
+    MountedFile mounted(directory / "f");
+    std::atomic<bool> isMixed = false;
+    {
+        std::jthread reader([&](std::stop_token stop) {
+            std::ifstream file(directory / "f");
+            while (!stop.stop_requested()) {
+                int first = file.seekg(0).get();
+                int last = file.seekg(size - 1).get();
+                if (last != 0 && last < first) isMixed = true;
+            }
+        });
+        for (char letter = 'b'; letter <= 'z'; ++letter)
+            EXPECT_TRUE(pbPathFileWriteBuffer(Ref(at("f")), Ref(buffer(std::string(size, letter)))));
+    }
+    EXPECT_FALSE(isMixed);
+}
+
 TEST_F(Files, TwoProgramsReplaceOneFile) {
     Ref<PbPath> f = at("f");
     auto write = [&f](char own) {

@@ -1,5 +1,6 @@
 // What tests of files need.
 #pragma once
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/mount.h>
@@ -7,6 +8,7 @@
 #include <unistd.h>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 // A new directory, which goes with all that is in it. Others may run the same test at the same time. Death tests run it
 // again in a child, which shares the directory.
@@ -55,16 +57,44 @@ struct FullDisk {
     }
 };
 
-// Mounts a file over itself while this lives, as in a container that gets one file from outside: nothing else can be
-// renamed to its name. The test needs a network of its own (support/network.h), whose mounts are its own, too.
+// Mounts a file over itself or another one while this lives, as in a container that gets one file from outside: nothing
+// else can be renamed to its name. The test needs a network of its own (support/network.h), whose mounts are its own,
+// too.
 struct MountedFile {
     const std::string name;
 
-    explicit MountedFile(const std::filesystem::path& path) : name(path) {
-        EXPECT_EQ(mount(name.c_str(), name.c_str(), nullptr, MS_BIND, nullptr), 0) << name;
+    explicit MountedFile(const std::filesystem::path& path) : MountedFile(path, path) {}
+
+    MountedFile(const std::filesystem::path& source, const std::filesystem::path& path) : name(path) {
+        EXPECT_EQ(mount(source.c_str(), name.c_str(), nullptr, MS_BIND, nullptr), 0) << name;
     }
 
     MountedFile(const MountedFile&) = delete;
 
     ~MountedFile() { umount2(name.c_str(), MNT_DETACH); }
+};
+
+// A disk of 64 KiB. While this lives, a log grows there, and takes whatever room there is. The test needs a network of
+// its own.
+class CrowdedDisk {
+    Directory directory{"disk"};
+    std::jthread log;
+
+public:
+    const std::filesystem::path file = directory / "file";
+
+    explicit CrowdedDisk(std::string_view content) {
+        EXPECT_EQ(mount("tmpfs", directory.c_str(), "tmpfs", 0, "size=64k"), 0);
+        writeFile(file, content);
+        log = std::jthread([name = directory / "log"](std::stop_token stop) {
+            int log = open(name.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+            while (!stop.stop_requested()) (void)!write(log, "line\n", 5);
+            close(log);
+        });
+    }
+
+    ~CrowdedDisk() {
+        log = {};
+        umount2(directory.c_str(), MNT_DETACH);
+    }
 };

@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
@@ -102,8 +103,10 @@ static int openLocked(const std::string& name) {
     return -1;
 }
 
-// This and the functions below return 0 or an errno value.
+// Makes the buffer the whole content of the file. The rest of an old content goes last, so that the file never gives up
+// room that it may need again. This and the functions below return 0 or an errno value.
 static int writeAll(int fd, PbBuffer* buf) {
+    lseek(fd, 0, SEEK_SET);
     const uint8_t* bytes = pbBufferBacking(buf);
     for (int64_t left = pbBufferLength(buf); left > 0;) {
         ssize_t count = write(fd, bytes, size_t(left));
@@ -112,6 +115,7 @@ static int writeAll(int fd, PbBuffer* buf) {
         bytes += count;
         left -= count;
     }
+    if (ftruncate(fd, pbBufferLength(buf)) != 0 && errno != EINVAL) return errno;  // EINVAL: a device has no length
     return sync(fd) ? 0 : errno;
 }
 
@@ -157,18 +161,24 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
     return error;
 }
 
-static int overwrite(int fd, PbBuffer* buf) {
-    if (ftruncate(fd, 0) != 0 && errno != EINVAL) return errno;  // EINVAL: a device has no length
-    lseek(fd, 0, SEEK_SET);
-    return writeAll(fd, buf);
+// Puts the old content back when the new one can't be written. Between the two the file has only zeros: after a crash,
+// a mixture of both might pass for a whole file.
+static int overwrite(int fd, PbBuffer* old, PbBuffer* buf) {
+    int64_t length = pbBufferLength(buf);
+    if (fallocate(fd, FALLOC_FL_KEEP_SIZE, 0, length) != 0 && (errno == ENOSPC || errno == EDQUOT)) return errno;
+    Ref<PbBuffer> zeros = pbBufferCreate();
+    pbBufferAppendZero(&zeros, std::max(length, pbBufferLength(old)));
+    int error = writeAll(fd, zeros);
+    if (!error) error = writeAll(fd, buf);
+    if (error) writeAll(fd, old);
+    return error;
 }
 
-// Puts the old content back when the new one finds no room.
 static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode) {
     Descriptor file = {open(nameOf(path).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode))};
     struct stat status;
     if (file < 0 || fstat(file, &status) != 0) return errno;
-    if (!S_ISREG(status.st_mode)) return mode == -1 ? overwrite(file, buf) : EPERM;
+    if (!S_ISREG(status.st_mode)) return mode == -1 ? writeAll(file, buf) : EPERM;
 
     // Another user's file keeps its mode. That will do unless everybody could read what is written.
     if (mode != -1 && fchmod(file, mode_t(mode)) != 0 && status.st_mode & ~mode & S_IRWXO) return errno;
@@ -178,9 +188,7 @@ static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode) {
     Ref<PbByteSource> source = pb___IoPlatformFileOpenByteSource(path);
     Ref<PbBuffer> old = pbBufferCreate();
     if (source) pbByteSourceRead(source, &old, -1);
-    int error = overwrite(file, buf);
-    if (error) overwrite(file, old);
-    return error;
+    return overwrite(file, old, buf);
 }
 
 int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
