@@ -150,5 +150,10 @@ static constexpr pb::Step steps[] = {
 
 static int startup() { return pb::startup<lastingSteps>() && pb::startup<steps>(); }
 
-PB_MODULE(cs, "Configuration and Status", "6.0", "pb rfc tr", "marovex db jvm ldap misc usr", startup,
-          cs___ObjectTableHalt, pb::shutdown<steps>, pb::shutdown<lastingSteps>);
+static void halt() {
+    cs___ConfigHalt();
+    cs___ObjectTableHalt();
+}
+
+PB_MODULE(cs, "Configuration and Status", "6.0", "pb rfc tr", "marovex db jvm ldap misc usr", startup, halt,
+          pb::shutdown<steps>, pb::shutdown<lastingSteps>);

@@ -82,6 +82,13 @@ TEST_F(Config, SavesTheObjectsThatAreInTheTable) {
     EXPECT_NE(part("objects").find("config { d 4 }"), std::string::npos) << part("objects");
     EXPECT_EQ(csConfigVersion(), version) << "nothing has changed since";
 
+    csObjectTableSet(Ref(record("b", Ref(thing("b 6")))));
+    EXPECT_NE(part("objects").find("b { config { b 6 }"), std::string::npos) << "another object of the same sort";
+    Ref<CsObjectRecord> rec = csObjectTableLookupRecordByName(text("b"));
+    csObjectRecordSetComment(&rec, text("said later"));
+    csObjectTableSet(rec);
+    EXPECT_NE(part("objects").find("said later"), std::string::npos) << "the same object in another record";
+
     csObjectTableSet(Ref(record("e", Ref(thing("e 5")))));
     apply("objects { e {}; }");
     EXPECT_NE(part("objects").find("config { e 5 }"), std::string::npos) << "listed, and left as it is";
@@ -244,6 +251,25 @@ TEST_F(ConfigStore, KeepsTheOldFilesWhenTheNewOnesCantBeWritten) {
     EXPECT_FALSE(save(store("a 3")));
     EXPECT_EQ(load(), "a 3");
     EXPECT_NE(contentOf(backup).find("a 2"), std::string::npos);
+}
+
+static void saveWhileModulesStop() {
+    csConfigGather();
+    csConfigSetConfig(store(""));
+    EXPECT_TRUE(cs___ConfigStoreSave(Ref(csConfigConfig(nullptr))));
+}
+
+extern "C" PbModule testsaver___module;
+PB_MODULE(testsaver, "Test", "1.0", "cs", "", nullptr, nullptr, saveWhileModulesStop);
+
+TEST_F(ConfigStore, HasAllObjectsUntilTheLastModuleStops) {
+    ASSERT_TRUE(pbRuntimeTryRegisterModule(&testsaver___module));
+    csConfigSetConfig(store("objects { a { sort CS_STUB; config { a 1; }; }; }"));
+    csObjectTableSet(Ref(record("b", csStubObj(Ref(csStubCreate())))));
+    restart(directory.string() + "/");
+    std::string saved = load();
+    EXPECT_NE(saved.find("a { config { a 1 }"), std::string::npos) << saved;
+    EXPECT_NE(saved.find("b { config {}"), std::string::npos) << "nobody has saved it before: " << saved;
 }
 
 TEST_F(ConfigStore, SavesNothingThatCantBeReadAgain) {

@@ -1,6 +1,9 @@
 // The configuration of the whole running system as one store, with the members "modules", "objects", "sorts" and
 // "info". Each change of this store gets the next version number.
 //
+// Once the module has begun to stop, the last configuration stays: it can still be saved, but neither applied nor
+// gathered anew.
+//
 // Any thread may call. One lock is held while a configuration is applied or gathered, so no callback of a module or
 // sort may call these functions.
 #pragma once
@@ -30,6 +33,8 @@ int64_t csConfigVersion();
 void csConfigUpdateAddSignalable(PbSignalable* signalable);
 void csConfigUpdateDelSignalable(PbSignalable* signalable);
 
+// Steps of the module's start-up and shutdown. Halt comes before that of the object table, which empties it.
 void cs___ConfigStartup();
+void cs___ConfigHalt();
 void cs___ConfigShutdown();
 }

@@ -24,6 +24,7 @@ struct Entry {
     Ref<CsObjectRecord> rec;
     Ref<TrStream> trs;
     Ref<TrMark> mark;
+    bool isInConfig = false;
 };
 
 // Orders objects faster than pbObjCompare does, and agrees with it on which are equal.
@@ -128,6 +129,14 @@ New<PbVector> csObjectTableRecordsVector() { return recordsOf(nullptr); }
 New<PbVector> csObjectTableRecordsVectorBySort(PbSort* sort) {
     PB_CHECK( sort );
     return recordsOf(sort);
+}
+
+New<PbVector> cs___ObjectTableRecordsForConfigVector(int onlyNew) {
+    Ref<PbVector> vec = pbVectorCreate();
+    pb::Guard guard(table->region);
+    for (auto& [name, entry] : table->records.names)
+        if (!std::exchange(entry.isInConfig, true) || !onlyNew) pbVectorAppendObj(&vec, csObjectRecordObj(entry.rec));
+    return vec;
 }
 
 // Observers.

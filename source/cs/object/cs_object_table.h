@@ -36,6 +36,9 @@ void csObjectTableDelByObject(PbObj* object);
 void csObjectTableUpdateAddSignalable(PbSignalable* signalable);
 void csObjectTableUpdateDelSignalable(PbSignalable* signalable);
 
+// For the configuration: all records, or only those that it has not been given yet.
+New<PbVector> cs___ObjectTableRecordsForConfigVector(int onlyNew);
+
 // Steps of the module's start-up and shutdown. Halt empties the table for good.
 void cs___ObjectTableStartup();
 void cs___ObjectTableHalt();
