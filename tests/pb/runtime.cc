@@ -166,6 +166,57 @@ TEST_F(Runtime, EndsWhenItsOwnThreadsCannot) {
     }
 }
 
+// As when a container is paused, or a snapshot is taken of the machine.
+TEST_F(Runtime, StopsThoughItIsPausedForLongerThanTheTimeOut) {
+    static int resumed[2];
+    static auto waitUntilResumed = [] {
+        char byte;
+        (void)!read(resumed[0], &byte, 1);
+    };
+
+    struct {
+        const char* what;
+        std::function<void()> begin;
+    } cases[] = {
+        {"a module has an object",
+         [] {
+             pbRuntimeTryLoadModulesCstr("testlower", -1);
+             static PbSort sort = {{1}, pbRuntimeModule(Ref(pb::string("testlower"))), "TEST_KEPT", {}, {}, {}};
+             std::thread([object = Ref(pb___ObjCreate(sizeof(PbObj), &sort))] { waitUntilResumed(); }).detach();
+         }},
+        {"a process runs",
+         [] {
+             auto run = [](PbObj*) { waitUntilResumed(); };
+             pbProcessSchedule(Ref(pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, run, nullptr, "test")));
+         }},
+        {"a thread runs",
+         [] {
+             Ref<PbString> name = pb::string("TEST");
+             Ref<PbThread> thread = pbThreadTrySpawn(name, PB_THREAD_PRIORITY_NORMAL, waitUntilResumed, nullptr);
+         }},
+    };
+
+    for (auto& c : cases) {
+        auto shutDown = [&] {
+            start(0, 300);
+            PB_CHECK( pipe(resumed) == 0 );
+            c.begin();
+            pid_t stopping = getpid();
+            if (fork() == 0) {
+                usleep(100'000);
+                kill(stopping, SIGSTOP);
+                usleep(500'000);
+                kill(stopping, SIGCONT);
+                usleep(50'000);
+                _exit(write(resumed[1], "", 1) != 1);
+            }
+            pbRuntimeShutdown();
+            _exit(0);
+        };
+        EXPECT_EXIT(shutDown(), testing::ExitedWithCode(0), "") << c.what;
+    }
+}
+
 TEST_F(Runtime, EndsWhenThePrintFunctionPrints) {
     auto print = [] {
         alarm(20);

@@ -62,8 +62,7 @@ void pb___ProcessSystemShutdown() {
     Ref<PbSignal> highEnd = pb::endOf(highDomain);
     pb::drop(lowDomain);
     pb::drop(highDomain);
-    bool hasEnded = pbSignalWaitTimed(lowEnd, pb::unloadTimeout()) && pbSignalWaitTimed(highEnd, pb::unloadTimeout());
-    if (!hasEnded) pb::failToUnload(pbModule());
+    pb::awaitEnd([&](int64_t msec) { return pbSignalWaitTimed(lowEnd, msec) && pbSignalWaitTimed(highEnd, msec); });
     mode = -1;
 }
 

@@ -53,7 +53,7 @@ void pb___ThreadStartup() {
 
 void pb___ThreadShutdown() {
     pbCounterDecrement(threadCounter);
-    if (!pbCounterWaitZeroTimed(threadCounter, pb::unloadTimeout())) pb::failToUnload(pbModule());
+    pb::awaitEnd([](int64_t msec) { return pbCounterWaitZeroTimed(threadCounter, msec); });
     replaceLastEnded(0);
     pb::drop(threadCounter);
 }

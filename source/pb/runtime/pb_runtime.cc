@@ -20,7 +20,6 @@
 #include "pb/runtime/pb_runtime_print_func.h"
 #include "pb/runtime/pb_runtime_snapshot.h"
 #include "pb/runtime/pb_runtime_version.h"
-#include "pb/sys/pb_timestamp.h"
 
 PB_MODULE(pb, "Platform Independent System Base", "0.0", "", "");
 
@@ -39,13 +38,23 @@ static int64_t nextToExtend;  // the index of the first module whose extensions 
 
 int64_t pbRuntimeFlags() { return runtimeFlags; }
 
-int64_t pb::unloadTimeout() { return ::unloadTimeout; }
-
-void pb::failToUnload(PbModule* module) {
+// Names the module and what is left of its objects.
+[[noreturn]] static void failToUnload(PbModule* module) {
     std::string message = module->moduleRecord->name;
-    for (PbSort* sort : livingSorts(module))
+    for (PbSort* sort : pb::livingSorts(module))
         message += "\n    Left      : " + std::to_string(pbSortObjects(sort)) + ' ' + sort->name;
     pb___Abort(message.c_str(), __FILE__, __LINE__, "msecs <= pb___RuntimeUnloadModuleTimeout");
+}
+
+// Counts the waits and does not look at the clock: while the whole process is paused, nothing can end.
+static bool endsWithin(int64_t timeout, const std::function<bool(int64_t)>& hasEnded) {
+    for (int64_t waited = 0; waited <= timeout; waited += unloadPollInterval)
+        if (hasEnded(unloadPollInterval)) return true;
+    return false;
+}
+
+void pb::awaitEnd(const std::function<bool(int64_t)>& hasEnded) {
+    if (!endsWithin(unloadTimeout, hasEnded)) failToUnload(pbModule());
 }
 
 // The lock that is held while modules' callbacks run. It must not be a monitor: what a callback releases with
@@ -235,19 +244,17 @@ int pbRuntimeTryRegisterModule(PbModule* module) {
     return true;
 }
 
-// Waits until the objects of a module are gone. Each snapshot that is printed starts the time-out anew.
+// Each snapshot that is printed starts the time-out anew.
 static void waitForObjects(PbModule* module, bool* isHeaderPrinted) {
-    int64_t begin = pb___Timestamp();
-    while (pb___ModuleLiveSorts(module)) {
-        pbSleepTimed(nullptr, unloadPollInterval);
-        int64_t waited = pb___Timestamp() - begin;
-        if (waited > snapshotInterval && hasFlag(pb::snapshotFlags)) {
-            if (!std::exchange(*isHeaderPrinted, true)) pb::printSnapshotHeader();
-            pb::printSnapshot(module);
-            begin = pb___Timestamp();
-        } else if (waited > unloadTimeout) {
-            pb::failToUnload(module);
-        }
+    bool printsSnapshots = hasFlag(pb::snapshotFlags) && unloadTimeout >= snapshotInterval;
+    auto areGone = [module](int64_t msec) {
+        if (pb___ModuleLiveSorts(module)) pbSleepTimed(nullptr, msec);
+        return !pb___ModuleLiveSorts(module);
+    };
+    while (!endsWithin(printsSnapshots ? snapshotInterval : unloadTimeout, areGone)) {
+        if (!printsSnapshots) failToUnload(module);
+        if (!std::exchange(*isHeaderPrinted, true)) pb::printSnapshotHeader();
+        pb::printSnapshot(module);
     }
 }
 

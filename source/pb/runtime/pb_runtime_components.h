@@ -1,5 +1,6 @@
 // The start-up steps of module pb, which run in order and are undone in reverse.
 #pragma once
+#include <functional>
 #include "pb/object/pb_module.h"
 
 // Only pbRuntimeStartup and pbRuntimeShutdown call these. The three texts describe the application and may be null.
@@ -7,12 +8,11 @@ void pb___RuntimeComponentsStartup(const char* identifier, const char* friendlyN
 void pb___RuntimeComponentsShutdown();
 
 namespace pb {
-// For how many milliseconds a step may wait while it is undone. If that is not enough, it calls failToUnload.
-int64_t unloadTimeout();
+// For a step that waits while it is undone. The function waits for so many milliseconds at most, and returns whether
+// all has ended. It is called until it has. After the runtime's time-out, the process ends with a report of what is
+// left.
+void awaitEnd(const std::function<bool(int64_t milliseconds)>& hasEnded);
 
 // The names of the loaded modules, each between blanks. It is for abort reports, so it takes no lock.
 const char* loadedModules();
-
-// Ends the process with a report that names the module and what is left of its objects.
-[[noreturn]] void failToUnload(PbModule* module);
 }  // namespace pb
