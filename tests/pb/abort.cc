@@ -1,6 +1,8 @@
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <malloc.h>
 #include <sched.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <functional>
 #include <thread>
@@ -127,6 +129,28 @@ TEST_F(AbortFile, TellsTheCauseInAContainer) {
     std::string report = takeReport();
     EXPECT_EQ(countOf(report, "Message   : the cause\n"), 1) << report;
 }
+
+// The names on the stack come from the loader, whose lock may be held for good: by a thread that has crashed, too, or
+// waits for what the first one held. Here it waits for the bytes of a library that is a pipe.
+#ifndef __SANITIZE_THREAD__  // it keeps the alarm back
+TEST_F(AbortFile, TellsTheCauseThoughTheLoaderIsBusyForGood) {
+    Directory libraries{"libraries"};
+    auto abortWhileAnotherLoads = [&] {
+        sigset_t all;
+        sigfillset(&all);
+        pthread_sigmask(SIG_BLOCK, &all, nullptr);  // as in a server that waits for them, also for its threads
+        prepare();
+        std::string library = libraries / "pipe";
+        PB_CHECK( mkfifo(library.c_str(), 0600) == 0 );
+        std::thread([&] { dlopen(library.c_str(), RTLD_NOW); }).detach();
+        while (open(library.c_str(), O_WRONLY | O_NONBLOCK) == -1) std::this_thread::yield();
+        pb___Abort("the cause", nullptr, 0, nullptr);
+    };
+    EXPECT_EXIT(abortWhileAnotherLoads(), testing::KilledBySignal(SIGABRT), "Message   : the cause\n");
+    std::string report = takeReport();
+    EXPECT_EQ(countOf(report, "Message   : the cause\n"), 1) << report;
+}
+#endif
 
 [[gnu::noinline]] static void callBelow(int depth, const std::function<void()>& func) {
     if (depth == 0) func();
