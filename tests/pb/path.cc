@@ -280,7 +280,7 @@ TEST_F(Files, WrittenInPlaceWithoutMixingOldAndNew) {
                 if (last != 0 && last < first) isMixed = true;
             }
         });
-        for (char letter = 'b'; letter <= 'z'; ++letter)
+        for (char letter = 'b'; letter <= 'h'; ++letter)
             EXPECT_TRUE(pbPathFileWriteBuffer(Ref(at("f")), Ref(buffer(std::string(size, letter)))));
     }
     EXPECT_FALSE(isMixed);

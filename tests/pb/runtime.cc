@@ -198,14 +198,14 @@ TEST_F(Runtime, StopsThoughItIsPausedForLongerThanTheTimeOut) {
 
     for (auto& c : cases) {
         auto shutDown = [&] {
-            start(0, 300);
+            start(0, 500);
             PB_CHECK( pipe(resumed) == 0 );
             c.begin();
             pid_t stopping = getpid();
             if (fork() == 0) {
                 usleep(100'000);
                 kill(stopping, SIGSTOP);
-                usleep(500'000);
+                usleep(700'000);
                 kill(stopping, SIGCONT);
                 usleep(50'000);
                 _exit(write(resumed[1], "", 1) != 1);
