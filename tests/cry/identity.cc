@@ -100,8 +100,8 @@ TEST_F(Generate, NoAuthority) {
 TEST_F(Generate, ARequestThatOpensslAccepts) {
     Ref<CryX509Csr> csr = cryTryGenerateCsr(key, text("bücher.example,IP:10.0.0.1"), text("given"));
     write("csr", written(cryX509CsrPem(csr)));
-    std::string shown = openssl("req -in csr -verify -noout -text");
-    for (const char* part : {"verify OK", "CN = given", " DNS:xn--bcher-kva.example,IP:10.0.0.1\n"})
+    std::string shown = openssl("req -in csr -verify -noout -text -nameopt RFC2253");
+    for (const char* part : {"verify OK", "CN=given", " DNS:xn--bcher-kva.example,IP:10.0.0.1\n"})
         EXPECT_NE(shown.find(part), shown.npos) << part << " in " << shown;
 
     csr = cryX509CsrTryRestore(Ref(cryX509CsrStore(Ref(cryTryGenerateCsr(key, nullptr, nullptr)))));
@@ -135,8 +135,8 @@ TEST_F(Pkcs12, IsExchangedWithOpensslAndKeepsTheOrderOfItsChain) {
     EXPECT_EQ(subjectsOf(cryPkcs12Certificates(pkcs12)), "CN=intermediate|CN=authority");
 
     write("ours", bytesOf(cryPkcs12TryEncode(pkcs12, text("x"))));
-    EXPECT_EQ(openssl("pkcs12 -in ours -nodes -passin pass:x | grep '^subject\\|BEGIN PRIV'"),
-              "subject=CN = own\nsubject=CN = intermediate\nsubject=CN = authority\n-----BEGIN PRIVATE KEY-----\n");
+    EXPECT_EQ(openssl("pkcs12 -in ours -nodes -passin pass:x | sed -n 's/ = /=/; /^subject\\|BEGIN PRIV/p'"),
+              "subject=CN=own\nsubject=CN=intermediate\nsubject=CN=authority\n-----BEGIN PRIVATE KEY-----\n");
 }
 
 TEST_F(Pkcs12, NeedsTheRightKeyButNeitherChainNorPassword) {

@@ -117,9 +117,10 @@ inline Socket connectWebSocket(int port = wsPort) {
 }
 
 // The command for a Program that runs a script of the websockets library as the far end. The script is the body of an
-// async function, in which asyncio, ssl and websockets are imported. It must not hold a single quote.
+// async function, in which asyncio, ssl, and the library's client and server are imported. It must not hold a single
+// quote. The "legacy" interface is the one that old and new releases of the library have.
 inline std::string websocketsScript(std::string_view body) {
-    std::string script = "import asyncio, ssl, websockets\nasync def main():\n ";
+    std::string script = "import asyncio, ssl\nfrom websockets.legacy import client, server\nasync def main():\n ";
     for (char ch : body) script += ch == '\n' ? std::string("\n ") : std::string(1, ch);
     return "exec /usr/bin/python3 -u -c '" + script + "\nasyncio.run(main())'";
 }

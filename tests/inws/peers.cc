@@ -30,7 +30,7 @@ async def serve(peer):
     await peer.send(peer.request_headers["Host"] + peer.path)
     async for message in peer: await peer.send(message)
     print("closed with", peer.close_code)
-await websockets.serve(serve, "127.0.0.1", 5080, ssl=context, subprotocols=["sip"])
+await server.serve(serve, "127.0.0.1", 5080, ssl=context, subprotocols=["sip"])
 print("listening")
 await asyncio.Future())");
     }
@@ -53,7 +53,7 @@ TEST_P(Peer, ItsClientTalksToOurServer) {
         target = "\"wss://127.0.0.1:5063\", server_hostname=\"localhost\", ssl=ssl.create_default_context(cafile=\"" +
                  authority.own.certificateFile + "\")";
     }
-    Program client(websocketsScript("async with websockets.connect(" + target + R"(, subprotocols=["x", "sip"]) as peer:
+    Program client(websocketsScript("async with client.connect(" + target + R"(, subprotocols=["x", "sip"]) as peer:
     await peer.send(["one ", "two ", "three"])
     await (await peer.ping())
     await peer.send(bytes(1024 * 1024))

@@ -195,7 +195,9 @@ TEST(Call, LockedDirectory) {
 TEST(Call, OtherUsers) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can become somebody else";
     Server server;
-    std::string nobody = "setpriv --reuid=65534 --clear-groups env " + server.host + " testipc call echo";
+    std::string nobody = "setpriv --reuid=65534 --clear-groups ";
+    nobody += "--inh-caps=+dac_read_search --ambient-caps=+dac_read_search ";  // the checkout may be closed to others
+    nobody += "env " + server.host + " testipc call echo";
     EXPECT_EQ(Command(nobody).end(), server.nobodyIsThere());
     std::filesystem::permissions(server.directory / "ipc.sock", std::filesystem::perms::all);
     EXPECT_EQ(Command(nobody).end(), "0 bytes: \n1");

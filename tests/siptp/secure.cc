@@ -230,7 +230,7 @@ context = ssl.create_default_context(cafile=")" +
                                     authority.own.certificateFile + R"(")
 for own, other, url, more in (("WS", "WSS", "ws://127.0.0.1:5062", {}), ("WSS", "WS", "wss://127.0.0.1:5063", {"ssl": context})):
     for offered in (["x", "sip"], None):
-        async with websockets.connect(url, subprotocols=offered, **more) as socket:
+        async with client.connect(url, subprotocols=offered, **more) as socket:
             await socket.send("rubbish")
             await socket.send(request(other, "dropped"))
             await socket.send([request(own, "whole")[:9], request(own, "whole")[9:]])
@@ -333,7 +333,7 @@ TEST_F(SecureTest, OpensAWebSocketAtThePathOfItsLocation) {
     print(socket.path, socket.request_headers["Host"], socket.subprotocol, (await socket.recv()).split()[4])
     await socket.send("x" * 201)
     await socket.wait_closed()
-async with websockets.serve(serve, "127.0.0.1", 5080, subprotocols=["sip"]):
+async with server.serve(serve, "127.0.0.1", 5080, subprotocols=["sip"]):
     print("ready")
     await asyncio.Future())"));
     ASSERT_TRUE(server.waitForOutput("ready")) << server.output();

@@ -2,7 +2,8 @@
 #include "support/program.h"
 
 CertificateAuthority::CertificateAuthority(const std::string& name)
-    : directory("certificates-" + name), own(make(name, "-addext basicConstraints=critical,CA:TRUE")) {}
+    : directory("certificates-" + name),
+      own(make(name, "-addext basicConstraints=critical,CA:TRUE -addext keyUsage=keyCertSign,cRLSign")) {}
 
 Credentials CertificateAuthority::issue(const std::string& commonName, const std::string& alternativeNames,
                                         const std::string& options) {
