@@ -171,6 +171,38 @@ TEST(Filter, AdmitsWhatItKnowsUntilItsFirstListIsComplete) {
     server.answer(silent);
 }
 
+TEST(Filter, WaitsForNoSilentNameWhenItsStackOrAddressComesLate) {
+    NEEDS_OWN_NETWORK();
+    const std::string names =
+        entries({byService + "dnsSrvPrefixes [ \"_x\"; ]; host silent.test", byName + "host a.test"});
+    const std::string dns = "dnsOptions { negativeCacheTimeout 0; }";
+    auto expectNoWait = [](InFilter* filter, auto arrive) {
+        ManualNameServer server;
+        Socket silent = Socket::listen(53);
+        arrive();
+        for (int i = 0; i < 3; ++i) {
+            ManualNameServer::Question question = server.nextQuestion();
+            if (question.bytes.find("silent") != std::string::npos) server.answerTruncated(question);
+            else server.answer(question, {wire::record(wire::firstName, IN_DNS_RECORD_TYPE_A, wire::u32(0xC0000201))});
+        }
+        EXPECT_TRUE(eventually([&] { return admits(filter, "192.0.2.1"); }));
+    };
+
+    const std::string gate = "gate { sort IN_FILTER; config { stackName lan; " + names + " }; };";
+    csConfigSetConfig(store("objects { " + gate + " }"));
+    expectNoWait(inFilterFrom(Ref(csObjectRecordObject(Ref(csObjectTableLookupRecordByName(text("gate")))))), [&] {
+        csConfigSetConfig(
+            store("objects { " + gate + " lan { sort IN_STACK; config { address 127.0.0.1; " + dns + " }; }; }"));
+    });
+    csConfigSetConfig(store(""));
+
+    TraceRecord trace;
+    Ref<InStack> stack = stackWith("network 192.0.2.0/24; " + dns);
+    Ref<InFilter> filter = filterWith(names, stack);
+    ASSERT_TRUE(trace.waitFor("inFilterAddresses")) << "nobody answers yet";
+    expectNoWait(filter, [&] { inStackSetOptions(stack, Ref(inStackOptions(loopbackStack("127.0.0.1", dns)))); });
+}
+
 TEST(Filter, KeepsItsListUntilARebuildIsComplete) {
     NEEDS_OWN_NETWORK();
     ManualNameServer server;

@@ -37,8 +37,8 @@ struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     Ref<InStack> stack PB_GUARDED_BY(runMonitor);
     Ref<InAddress> stackAddress PB_GUARDED_BY(runMonitor);
     std::optional<in::FilterRebuild> rebuild PB_GUARDED_BY(runMonitor);
-    std::vector<in::FilterRule> rules PB_GUARDED_BY(runMonitor);  // of the last complete rebuild, if there was one
-    bool hasCompleteRules PB_GUARDED_BY(runMonitor) = false;
+    std::vector<in::FilterRule> rules PB_GUARDED_BY(runMonitor);
+    bool areRulesKept PB_GUARDED_BY(runMonitor) = false;  // until the next rebuild is complete
 
     explicit InFilterImp(InFilterOptions* options) : options(options) {}
 
@@ -115,12 +115,12 @@ bool InFilterImp::followRebuild() {
     if (!rebuild) return false;
     if (!rebuild->collect()) {
         pbTimerSchedule(rebuildTimer, collectInterval);
-        if (hasCompleteRules) return false;
+        if (areRulesKept) return false;
         rules = rebuild->rulesSoFar();
         return true;
     }
     rules = rebuild->finish();
-    hasCompleteRules = true;
+    areRulesKept = !rules.empty() && !rebuild->lacksEveryHost();
     int64_t interval = inFilterOptionsRebuildInterval(appliedOptions);
     pbTimerSchedule(rebuildTimer, rebuild->lacksAnswer() ? std::min(interval, retryInterval) : interval);
     rebuild.reset();

@@ -17,6 +17,8 @@ void FilterRebuild::start(InFilterEntry* entry) {
     if (flags & IN_FILTER_ENTRY_FLAG_ADDRESS) {
         if (Ref<InAddress> address = inAddressTryCreateFromString(host)) admit(address, entry);
     }
+    if (flags & (IN_FILTER_ENTRY_FLAG_DNS_QUERY_ADDRESSES | IN_FILTER_ENTRY_FLAG_DNS_QUERY_SRV))
+        isEveryHostMissing = true;
     if (flags & IN_FILTER_ENTRY_FLAG_DNS_QUERY_ADDRESSES) askForAddresses(host, entry);
     if (flags & IN_FILTER_ENTRY_FLAG_DNS_QUERY_SRV) {
         for (Ref<PbString> service : pb::elements<PbString>(inFilterEntryDnsSrvPrefixesVector(entry))) {
@@ -61,6 +63,7 @@ bool FilterRebuild::collectAddresses(const Pending<InDnsQueryAddressesImp>& pend
     if (!in___DnsQueryAddressesImpEnd(lookup)) return false;
     isAnswerMissing |= lookupIn(in___DnsQueryAddressesImpObj(lookup)).hasNoAnswer();
     if (in___DnsQueryAddressesImpError(lookup)) return true;
+    isEveryHostMissing = false;
     for (InAddress* address : pb::elements<InAddress>(in___DnsQueryAddressesImpAddressesVector(lookup)))
         admit(address, entry);
     return true;

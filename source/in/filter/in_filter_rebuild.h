@@ -20,6 +20,9 @@ public:
     // Whether a lookup got no answer, so that it is worth trying again soon.
     bool lacksAnswer() const { return isAnswerMissing; }
 
+    // Whether the entries name hosts, and DNS has told the address of none.
+    bool lacksEveryHost() const { return isEveryHostMissing; }
+
     // The rules that were found, each once.
     std::vector<FilterRule> finish() const;
 
@@ -35,6 +38,7 @@ private:
     std::vector<Pending<InDnsQueryAddressesImp>> addressLookups;
     std::vector<FilterRule> rules;
     bool isAnswerMissing = false;
+    bool isEveryHostMissing = false;
 
     void start(InFilterEntry* entry);
     void askForAddresses(PbString* name, InFilterEntry* entry);
