@@ -267,6 +267,21 @@ TEST(Filter, AsksAgainSoonOnlyWhenItGotNoAnswer) {
     EXPECT_EQ(server->questions("A", "none.test"), 0) << "that a name does not exist is an answer";
 }
 
+TEST(Filter, AsksLessOftenWhileItGetsNoAnswerAndAnewAfterAChange) {
+    NEEDS_OWN_NETWORK();
+    Ref<InStack> stack = loopbackStack();
+    const std::string entry = entries({byName + "host a.test"});
+    std::optional<TraceRecord> trace(std::in_place);
+    Ref<InFilter> filter = filterWith(entry, stack);
+    EXPECT_TRUE(trace->waitFor("again in 10000 ms"));
+    EXPECT_TRUE(trace->waitFor("again in 20000 ms"));
+
+    trace.reset();
+    trace.emplace();
+    inFilterSetOptions(filter, optionsWith(entry, stack));
+    EXPECT_TRUE(trace->waitFor("again in 10000 ms"));
+}
+
 // Every list admits the same address, but in another row. A mixture of two lists would lose it.
 TEST(Filter, AnswersByOneListWhileItIsReplaced) {
     std::vector<Ref<InFilterOptions>> lists;

@@ -4,8 +4,8 @@
 // The list of addresses is rebuilt in the background when the options, the stack or its address change, and at
 // intervals. The former list stays in force until all lookups of a rebuild have ended. But if that list is empty or
 // lacks every host that it names, the new one is in force at once, and grows with each answer. A lookup that fails adds
-// nothing, so its host is shut out until the next rebuild. That follows after 10 s at the latest if DNS gave no answer.
-// Without a stack nothing is looked up.
+// nothing, so its host is shut out until the next rebuild. If DNS gave no answer, that follows after 10 s at the
+// latest, and after twice as long each time, up to a minute. Without a stack nothing is looked up.
 #pragma once
 #include "in/filter/in_filter_options.h"
 
