@@ -265,14 +265,16 @@ TEST_F(DnsLookup, FailsAfterAMinuteWithoutAnAnswerAndFreesItsWorker) {
 
     lead = 61'000;
     for (InDnsQuerySrv* query : queries) EXPECT_TRUE(eventually([&] { return inDnsQuerySrvError(query); }));
-    EXPECT_TRUE(eventually([&] { return threadCount() <= threadsBefore; }));
     Ref<InDnsQuerySrv> again = srvQuery("0.test");
     server.answer(server.nextQuestion(), {wire::srv(1, 2, 3, wire::root)});
     EXPECT_TRUE(eventually([&] { return inDnsQuerySrvDataInSrvsLength(again) == 1; }));
+
+    EXPECT_FALSE(server.connections[0].waitForClose(1500ms)) << "a thread that is cancelled early can leave files open";
+    lead = 151'000;
+    EXPECT_TRUE(eventually([&] { return threadCount() <= threadsBefore; }));
     lead = 0;
 }
 
-// Cancelled soon after its start, it could leave a socket open or a lock taken in the C library.
 TEST_F(DnsLookup, HasTenSecondsForItsAnswerHoweverLongItHasQueued) {
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;
@@ -290,7 +292,6 @@ TEST_F(DnsLookup, HasTenSecondsForItsAnswerHoweverLongItHasQueued) {
     lead = 0;
 }
 
-#ifndef __SANITIZE_THREAD__  // it ends the program when a thread is cancelled in getaddrinfo
 TEST_F(DnsLookup, FailsAfterAMinuteWithoutAddresses) {
     SilentNameServer server;
     Ref<InDnsQueryAddressesImp> addresses = addressesState("a.test");
@@ -299,7 +300,6 @@ TEST_F(DnsLookup, FailsAfterAMinuteWithoutAddresses) {
     EXPECT_TRUE(eventually([&] { return in___DnsQueryAddressesImpError(addresses); }));
     lead = 0;
 }
-#endif
 
 TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
     auto shutDown = [this] {

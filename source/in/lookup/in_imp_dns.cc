@@ -25,8 +25,8 @@ constexpr int64_t maxQueuedBytes = 256 << 20;
 constexpr int64_t maxTime = 60'000;  // milliseconds from the start of a lookup to its answer
 constexpr int64_t maxTimeAfterHalt = 10'000;
 
-// However long a lookup has queued, it has so much time with the C library. That begins by listing the interfaces,
-// which may take seconds. Cancelled there, it leaves a socket open, and some versions of it a lock taken.
+// However long a lookup has queued, it has so much time with the C library. So a worker that gives up time and again
+// leaves no more than 15 threads behind there.
 constexpr int64_t leastTimeForAnswer = 10'000;
 
 constexpr int64_t bytesPerLookup = 2048;  // roughly, with its place in the cache and without its name
@@ -151,6 +151,7 @@ void in___ImpDnsStartup() {
     Ref<PbProcessDomain> domain = pbProcessDomainTryCreate(options, Ref(pb::string("IN_DNS")));
     PB_CHECK_AS("in___ImpDnsPbProcessDomain", domain);
 
+    in::startResolver();
     lastMoment = PB_INT_MAX;
     pool = new Pool;
     pb::Guard guard(pool->monitor);
@@ -169,4 +170,5 @@ void in___ImpDnsShutdown() {
     for (PbProcess* worker : pool->workers) pbProcessHalt(worker);
     for (PbProcess* worker : pool->workers) pb___ProcessEndWait(worker);
     delete std::exchange(pool, nullptr);
+    in::stopResolver();
 }
