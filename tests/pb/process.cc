@@ -98,6 +98,27 @@ TEST(Process, NoScheduleIsLostBetweenWorkers) {
     end(scheduler);
 }
 
+TEST(Process, MakesItsFirstRunOnTheCallingThread) {
+    std::atomic<int> runs = 0;
+    Ref<PbProcess> process;
+    std::vector<bool>
+        wereOnWorker;  // without a lock: runs never overlap, and each sees what the one before has written
+    auto func = [&] {
+        wereOnWorker.push_back(pb___ProcessInProcess());
+        if (wereOnWorker.size() == 1) {
+            pbProcessSchedule(process);
+            EXPECT_FALSE(eventually([&] { return runs > 0; }, std::chrono::milliseconds(20)));
+        }
+        ++runs;
+    };
+    process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, call, Ref(probe(func)), "test");
+    pb___ProcessRunFirst(process);
+    EXPECT_GE(runs, 1);
+    EXPECT_TRUE(eventually([&] { return runs == 2; }));
+    end(process);
+    EXPECT_EQ(wereOnWorker, std::vector({false, true}));
+}
+
 // Whatever somebody does to a process between two steps of a run, or of somebody else who schedules or halts it: runs
 // never overlap, one begins after each schedule, and a halted process ends once and lets go of its argument.
 TEST(Process, TakesRequestsAtEachStep) {

@@ -191,6 +191,17 @@ New<PbProcess> pb___ProcessCreate(int64_t priority, void (*pf)(PbObj*), PbObj* a
     return pbProcessCreate(priority, pf, argument, Ref(pbStringCreateFromCstr(name, -1)));
 }
 
+void pb___ProcessRunFirst(PbProcess* process) {
+    PB_CHECK( process );
+    uint32_t before = process->state.exchange(Running);
+    PB_CHECK( before == Idle );
+    process->func(process->argument);
+    uint32_t last = process->state.fetch_sub(Running);  // as at the end of a run on a worker
+    if ((last & PhaseMask) != Again) return;
+    pb::retain(process);  // for the queue
+    process->enqueue(process->statistics ? pb___Timestamp() : -1);
+}
+
 int pb___ProcessKeepNewOnThisThread(int isKept) { return std::exchange(keepsNewProcesses, isKept); }
 
 int64_t pb___ProcessThisThreadIdx(PbProcessDomain* dom) {
