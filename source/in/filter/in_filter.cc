@@ -1,7 +1,4 @@
 // No other lock is taken inside the monitor. Checks take no lock at all.
-//
-// The first run happens on the creating thread, so the process could start a second one beside it. runMonitor prevents
-// that. Only a run enters it, before the locks of observer, stack, cache and lookups.
 #include "in/filter/in_filter.h"
 #include <optional>
 #include "cs/object/cs_object_observer.h"
@@ -35,15 +32,15 @@ struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     Ref<InFilterOptions> options PB_GUARDED_BY(monitor);
     in::FilterList list;
 
-    Ref<PbMonitor> runMonitor = pbMonitorCreate();
-    Ref<InFilterOptions> appliedOptions PB_GUARDED_BY(runMonitor);
+    // These belong to the process.
+    Ref<InFilterOptions> appliedOptions;
     Ref<CsObjectObserver> stackObserver = csObjectObserverCreateWithRequiredSort(inStackSort());
-    Ref<InStack> stack PB_GUARDED_BY(runMonitor);
-    Ref<InAddress> stackAddress PB_GUARDED_BY(runMonitor);
-    std::optional<in::FilterRebuild> rebuild PB_GUARDED_BY(runMonitor);
-    std::vector<in::FilterRule> rules PB_GUARDED_BY(runMonitor);
-    bool areRulesKept PB_GUARDED_BY(runMonitor) = false;  // until the next rebuild is complete
-    int64_t retryInterval PB_GUARDED_BY(runMonitor) = 0;
+    Ref<InStack> stack;
+    Ref<InAddress> stackAddress;
+    std::optional<in::FilterRebuild> rebuild;
+    std::vector<in::FilterRule> rules;
+    bool areRulesKept = false;  // until the next rebuild is complete
+    int64_t retryInterval = 0;
 
     explicit InFilterImp(InFilterOptions* options) : options(options) {}
 
@@ -55,20 +52,19 @@ struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     }
 
     // These return whether something has changed.
-    bool followOptions() PB_REQUIRES(runMonitor);
-    bool followStack() PB_REQUIRES(runMonitor);
-    bool followStackAddress() PB_REQUIRES(runMonitor);
-    bool followRebuild() PB_REQUIRES(runMonitor);
+    bool followOptions();
+    bool followStack();
+    bool followStackAddress();
+    bool followRebuild();
 
-    void startRebuild() PB_REQUIRES(runMonitor);
-    void publish() PB_REQUIRES(runMonitor);
+    void startRebuild();
+    void publish();
 };
 
 PB_DEFINE_TYPE(InFilterImp, in___FilterImp, in, IN___FILTER_IMP);
 
 void InFilterImp::run(PbObj* argument) {
     InFilterImp* imp = in___FilterImpFrom(argument);
-    pb::Guard guard(imp->runMonitor);
     bool hasNewOptions = imp->followOptions();
     bool hasNewStack = imp->followStack();
     bool hasNewAddress = imp->followStackAddress();
@@ -164,7 +160,7 @@ New<InFilter> inFilterCreate(InFilterOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     Ref<InFilter> filter = pb::make<InFilter>(opt);
     trAnchorComplete(optionalAnchor, filter->imp->trace);
-    InFilterImp::run(filter->imp);
+    pb___ProcessRunFirst(filter->imp->process);
     return filter;
 }
 
