@@ -6,8 +6,6 @@
 #include "cs/sort/cs_configurable.h"
 #include "in/interface/in_nw_interfaces.h"
 #include "pb/base/store/pb_store.h"
-#include "pb/base/sync/pb_alert.h"
-#include "pb/base/sync/pb_alertable.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/exec/pb_process.h"
@@ -26,13 +24,9 @@ struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
         pb___ProcessCreateWithDomain(Ref(in___NwInterfacesProcessDomain()), run, this, "in___NwStackImpProcessFunc");
     std::atomic<bool> isFreed = false;  // the handle is gone, and the next run is the last
 
-    // Signals and the timer schedule the process through this alert, and so only after the end of a run. That keeps the
-    // workers out of the first one, which the creator makes.
-    Ref<PbAlert> wakeUp = pbAlertCreate();
-    Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
-    Ref<PbSignalable> signalable = pbSignalableCreateWithAlert(wakeUp);
-    Ref<PbTimer> retryTimer = pbTimerCreateWithAlert(wakeUp);
-    Ref<PbTimer> conditionTimer = pbTimerCreateWithAlert(wakeUp);
+    Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
+    Ref<PbTimer> retryTimer = pbTimerCreateWithProcess(process);
+    Ref<PbTimer> conditionTimer = pbTimerCreateWithProcess(process);
 
     Ref<PbMonitor> monitor = pbMonitorCreate();
     Ref<InNwOptions> options PB_GUARDED_BY(monitor);
@@ -77,7 +71,6 @@ PB_DEFINE_TYPE(InNwStackImp, in___NwStackImp, in, IN___NW_STACK_IMP);
 
 void InNwStackImp::run(PbObj* argument) {
     InNwStackImp* imp = in___NwStackImpFrom(argument);
-    pbAlertUnset(imp->wakeUp);
     bool isLastRun = imp->isFreed;
     csConditionObserverUpdateAddSignalable(imp->observer, imp->signalable);
 
@@ -99,7 +92,6 @@ void InNwStackImp::run(PbObj* argument) {
     if (isChange) imp->publish();
 
     if (isLastRun) pbProcessHalt(imp->process);
-    else pbAlertAddAlertable(imp->wakeUp, imp->alertable);
 }
 
 // Returns whether they differ from those before. Every applied configuration sets options, mostly equal ones.
@@ -246,7 +238,7 @@ New<InNwStack> inNwStackCreate(InNwOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     Ref<InNwStack> stack = pb::make<InNwStack>(opt);
     trAnchorComplete(optionalAnchor, stack->imp->trace);
-    InNwStackImp::run(stack->imp);
+    pb___ProcessRunFirst(stack->imp->process);
     return stack;
 }
 
