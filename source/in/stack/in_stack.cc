@@ -70,7 +70,6 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
 
 PB_DEFINE_TYPE(InStackImp, in___StackImp, in, IN___STACK_IMP);
 
-// The first run is made by the creator. Only its last line lets a worker begin the next.
 void InStackImp::run(PbObj* argument) {
     InStackImp* imp = in___StackImpFrom(argument);
     bool hasNewOptions = imp->applyNewOptions();
@@ -177,7 +176,7 @@ New<InStack> inStackCreate(InOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     Ref<InStack> stack = pb::make<InStack>(opt);
     trAnchorComplete(optionalAnchor, stack->imp->trace);
-    InStackImp::run(stack->imp);
+    pb___ProcessRunFirst(stack->imp->process);
     return stack;
 }
 
