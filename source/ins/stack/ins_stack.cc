@@ -1,7 +1,6 @@
 // Inside the monitor no other lock is taken. The fields that it does not guard and that change belong to the process,
 // which generates keys and builds contexts outside the monitor, so that no connection waits.
 #include "ins/stack/ins_stack.h"
-#include <mutex>
 #include "cry/cry.h"
 #include "cs/object/cs_object_observer.h"
 #include "cs/sort/cs_configurable.h"
@@ -24,7 +23,6 @@ struct InsStackImp : pb::Object<InsStackImp, ins___sort_INS___STACK_IMP> {
     Ref<InsTlsOpensslCtx> tlsContext PB_GUARDED_BY(monitor);
     Ref<InsDtlsOpensslCtx> dtlsContext PB_GUARDED_BY(monitor);
 
-    std::mutex running;  // the creator makes the first run itself, and that may already schedule the second
     Ref<InsStackOptions> appliedOptions;
     Ref<CsObjectObserver> observer = csObjectObserverCreateWithRequiredSort(cryX509StackSort());
     Ref<CryX509Stack> observedX509Stack;
@@ -48,7 +46,6 @@ PB_DEFINE_TYPE(InsStackImp, ins___StackImp, ins, INS___STACK_IMP);
 
 void InsStackImp::run(PbObj* argument) {
     InsStackImp* imp = ins___StackImpFrom(argument);
-    std::lock_guard lock(imp->running);
     bool hasNewOptions = imp->takeOverOptions();
     bool hasNewX509Stack = imp->followObserver();
     if (hasNewOptions || hasNewX509Stack) imp->choosePrivateStack();
@@ -140,7 +137,7 @@ New<InsStack> insStackCreate(InsStackOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     Ref<InsStack> stack = pb::make<InsStack>(opt);
     trAnchorComplete(optionalAnchor, stack->imp->trace);
-    InsStackImp::run(stack->imp);
+    pb___ProcessRunFirst(stack->imp->process);
     return stack;
 }
 
