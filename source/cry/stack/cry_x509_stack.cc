@@ -85,11 +85,8 @@ void CryX509StackImp::run(PbObj* argument) {
     CryX509StackImp* imp = cry___X509StackImpFrom(argument);
     Ref<CryX509StackOptions> opt = optionsOf(imp);
     if (!imp->isUpToDate(opt)) imp->update(opt);
-
-    // This comes last: the first run is on the creator's thread, and from here on a worker may begin the second.
-    Ref<PbSignal> sourcesChanged = imp->sources->changed;
     if (isGenerating(opt)) pbTimerSchedule(imp->clockTimer, hourMilliseconds);
-    pbSignalAddSignalable(sourcesChanged, imp->processSignalable);
+    pbSignalAddSignalable(imp->sources->changed, imp->processSignalable);
 }
 
 // By the wall clock, as peers judge it. It may have been set since the certificate was made.
@@ -221,7 +218,7 @@ New<CryX509Stack> cryX509StackCreate(CryX509StackOptions* options, TrAnchor* opt
     PB_CHECK( options );
     Ref<CryX509Stack> stack = pb::make<CryX509Stack>(options);
     trAnchorComplete(optionalAnchor, stack->imp->trace);
-    CryX509StackImp::run(stack->imp);
+    pb___ProcessRunFirst(stack->imp->process);
     return stack;
 }
 
