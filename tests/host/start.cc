@@ -17,6 +17,7 @@ TEST_F(Host, FirstStartCarriesSipOverFiveTransports) {
     EXPECT_EQ(std::filesystem::status(main).permissions(), std::filesystem::perms(0600));
     EXPECT_GT(countOf(contentOf(main), "PRIVATE KEY"), 0);
     EXPECT_EQ(countOf(contentOf(trace), "PRIVATE KEY"), 0);
+    EXPECT_EQ(countOf(contentOf(trace), " ! "), 0) << "a healthy start has no failures";
 
     std::string saved = contentOf(main);
     EXPECT_EQ(run("--once").exitCode, 0);
