@@ -129,6 +129,7 @@ TEST_F(FlowTest, ClosesWhenIdleButNotWhileAMessageWaitsOrIsHeld) {
 }
 
 TEST_F(FlowTest, MakesRoomByEndingTheLongestIdle) {
+    TraceRecord trace;
     Component component("maxFlows 3; flowMinIdleTime 30; overrideHost a.test");
     Socket phones[] = {Socket::udp(), Socket::udp(), Socket::udp(), Socket::udp(), Socket::udp()};
     Ref<SiptpFlowUser> users[3];
@@ -138,6 +139,10 @@ TEST_F(FlowTest, MakesRoomByEndingTheLongestIdle) {
         users[i] = siptpFlowUserCreate(flows[i], nullptr);
     }
     EXPECT_FALSE(flowFrom(phones[3], component, moment)) << "all are in use";
+    EXPECT_TRUE(
+        trace.has("! [siptp___ComponentFlowsProcessFunc()] siptp___ComponentFlowsTryPrepareRegisterFlow(): false, "
+                  "dropping packet from 127.0.0.1:" +
+                  std::to_string(phones[3].port())));
     EXPECT_FALSE(component.own(locationAt(SIPBN_TRANSPORT_UDP, 5070)));
     EXPECT_TRUE(Socket::connect(sipPort).waitForClose());
 

@@ -161,12 +161,29 @@ TEST_F(ReceiveTest, DropsWhatExceedsTheQueueLimit) {
     first.sendTo(requestText("UDP a.test", "1"), sipPort);
     first.sendTo(requestText("UDP a.test", "2"), sipPort);
     second.sendTo(requestText("UDP a.test", "3"), sipPort);
-    ASSERT_TRUE(trace.waitFor("Receive queue limit exceeded, dropping message from 127.0.0.1:5070;transport=udp"));
+    ASSERT_TRUE(
+        trace.waitFor("! [siptp___ComponentFlowsProcessFunc()] Receive queue limit exceeded, dropping message from "
+                      "127.0.0.1:5070;transport=udp"));
     EXPECT_EQ(component.receive().id(), "1");
     EXPECT_FALSE(component.waitForAlert(0ms));
 
     second.sendTo(requestText("UDP a.test", "4"), sipPort);
     EXPECT_EQ(component.receive().id(), "4");
+}
+
+TEST_F(ReceiveTest, KeepsTheTraceOfAFloodShort) {
+    TraceRecord trace;
+    Component component("flags SIPTP_FLAG_NO_FLOWS; overrideHost a.test");
+    auto begin = std::chrono::steady_clock::now();
+    Socket flooder = Socket::udp();
+    for (int i = 0; i < 2000; ++i) {
+        flooder.sendTo("flood", sipPort);
+        if (i % 100 == 0) std::this_thread::sleep_for(1ms);
+    }
+    ASSERT_TRUE(trace.waitFor("what else this second drops is not shown"));
+    std::this_thread::sleep_for(moment);
+    auto seconds = (std::chrono::steady_clock::now() - begin) / 1s + 2;
+    EXPECT_LE(trace.countOf(", dropping packet from "), 100 * seconds);
 }
 
 TEST_F(ReceiveTest, LeavesRoomForOthersWhenOnePeerFillsTheQueue) {

@@ -1,5 +1,6 @@
 // What a module has traced, for tests of modules that use module tr.
 #pragma once
+#include <gtest/gtest.h>
 #include <sys/mman.h>
 #include <unistd.h>
 #include <string>
@@ -21,9 +22,19 @@ public:
         close(file);
     }
 
-    bool has(std::string_view part) const {
+    std::string text() const {
         std::string content(size_t(lseek(file, 0, SEEK_END)), '\0');
-        return pread(file, content.data(), content.size(), 0) > 0 && content.find(part) != std::string::npos;
+        EXPECT_EQ(pread(file, content.data(), content.size(), 0), std::ssize(content));
+        return content;
+    }
+
+    bool has(std::string_view part) const { return text().find(part) != std::string::npos; }
+
+    int countOf(std::string_view part) const {
+        std::string content = text();
+        int count = 0;
+        for (size_t at = 0; (at = content.find(part, at)) != std::string::npos; ++at) ++count;
+        return count;
     }
 
     bool waitFor(std::string_view part) const {

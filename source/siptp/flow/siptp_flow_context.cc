@@ -2,9 +2,21 @@
 #include "siptp/flow/siptp_flow_imp.h"
 #include "tr/tr.h"
 
+constexpr int64_t dropsShownInASecond = 100;
+
 namespace siptp {
-void FlowContext::Registry::traceDropped(const char* reason, const char* what, SiptpAddress* remote) const {
-    tr::line(trace, "[siptp___ComponentFlowsProcessFunc()] %lc, dropping %lc from %o", reason, what, remote);
+void FlowContext::traceDropped(const char* reason, const char* what, SiptpAddress* remote) {
+    constexpr const char* function = "siptp___ComponentFlowsProcessFunc";
+    if (!trSystemAcceptsMessages()) return;
+    int64_t second = pbTimestamp() / 1000;
+    if (presentSecond.exchange(second) != second) dropsInPresentSecond = 0;
+    int64_t number = ++dropsInPresentSecond;
+    if (number <= dropsShownInASecond)
+        tr::message(registry->trace, TR_MESSAGE_FAILURE, nullptr, "[%lc()] %lc, dropping %lc from %o", function, reason,
+                    what, remote);
+    else if (number == dropsShownInASecond + 1)
+        tr::message(registry->trace, TR_MESSAGE_FAILURE, nullptr, "[%lc()] what else this second drops is not shown",
+                    function);
 }
 
 void FlowContext::addEnded(SiptpFlowImp* imp) {

@@ -13,6 +13,8 @@ class FlowContext {
     std::mutex mutex;
     std::vector<Ref<SiptpFlowImp>> ended;
     bool isClosed = false;
+    std::atomic<int64_t> presentSecond = 0;
+    std::atomic<int64_t> dropsInPresentSecond = 0;
 
 public:
     struct Registry {
@@ -21,9 +23,6 @@ public:
 
         // Wakes every flow. It stands for them all on the signals that they share, which so don't grow with them.
         Ref<PbSignalable> wakeAll;
-
-        // Tells of something that no flow has taken: a "packet", a "message", a "connection".
-        void traceDropped(const char* reason, const char* what, SiptpAddress* remote) const;
     };
 
     const std::optional<Registry> registry;
@@ -36,6 +35,11 @@ public:
     std::atomic<int64_t> openingCount = 0;  // the flows that are opening (SiptpFlowImp::isOpening)
 
     explicit FlowContext(std::optional<Registry> registry = std::nullopt) : registry(std::move(registry)) {}
+
+    // Tells of something that no flow has taken: a "packet", a "message", a "connection". Strangers decide how often
+    // that happens, and must not fill the disk: so each second shows only the first of them. Only for flows of a
+    // registry.
+    void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
 
     void addEnded(SiptpFlowImp* imp);
     std::vector<Ref<SiptpFlowImp>> takeEnded();

@@ -109,7 +109,7 @@ bool SiptpFlowImp::deliver(SiptpFlow* flow, std::string_view bytes) {
 bool SiptpFlowImp::tryEnqueue(SiptpFlow* flow, int64_t othersWaiting, std::string_view bytes) {
     if (isOverQueueLimit(0, bytes)) return false;
     if (context->queue.tryAdd(flow, othersWaiting, bytes)) return true;
-    context->registry->traceDropped("Receive queue limit exceeded", "message", remoteAddress);
+    context->traceDropped("Receive queue limit exceeded", "message", remoteAddress);
     return false;
 }
 

@@ -77,11 +77,9 @@ void SiptpComponentFlows::admit(int64_t transport, InTcpAddress* remote, std::un
                                 int64_t worker) {
     Ref<SiptpAddress> address = addressOf(transport, remote);
     pb::Guard guard(monitor);
-    if (const char* objection = objectionToNewPeer())
-        return context->registry->traceDropped(objection, "connection", address);
+    if (const char* objection = objectionToNewPeer()) return context->traceDropped(objection, "connection", address);
     if (!tryMakeRoom(siptp::OpeningConnection))
-        return context->registry->traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "connection",
-                                               address);
+        return context->traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "connection", address);
     siptp::FlowSetup setup = {address, SIPTP_FLOW_TYPE_INCOMING, configuration.options, context, nullptr, worker};
     add(Ref(siptp::createConnectionFlow(setup, std::move(connection))));
 }
@@ -119,7 +117,7 @@ void SiptpComponentFlows::answer(InwsChannelProposal* proposal) {
         objection = objectionToWebSocket(configuration, isSecure, remote, subprotocols);
     }
     if (objection) {
-        context->registry->traceDropped(objection, "connection", addressOf(transport, remote));
+        context->traceDropped(objection, "connection", addressOf(transport, remote));
         inwsChannelProposalDiscard(proposal, INWS_CLOSE_STATUS_PROTOCOL_ERROR);
     } else if (Ref<InwsChannel> channel = inwsChannelProposalAccept(proposal, sipAmong(subprotocols))) {
         admit(transport, remote, siptp::connectionOn(channel), siptp::nextWorker(context->takerWorker));

@@ -68,12 +68,10 @@ void SiptpComponentFlows::dispatch(siptp::UdpPort& port, const InEndpoint& sourc
     }
 
     Ref<SiptpAddress> remote = siptpAddressCreate(SIPBN_TRANSPORT_UDP, Ref(source.address()), source.port);
-    if (const char* objection = objectionToNewPeer())
-        return context->registry->traceDropped(objection, "packet", remote);
-    if (&port != table.currentUdpPort()) return context->registry->traceDropped("UDP channel stale", "packet", remote);
+    if (const char* objection = objectionToNewPeer()) return context->traceDropped(objection, "packet", remote);
+    if (&port != table.currentUdpPort()) return context->traceDropped("UDP channel stale", "packet", remote);
     if (!tryMakeRoom(siptp::UdpFlow))
-        return context->registry->traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "packet",
-                                               remote);
+        return context->traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "packet", remote);
 
     Ref<SiptpFlow> flow = createUdpFlow(remote, nullptr);
     flow->imp->addDatagram(flow, bytes);
