@@ -68,7 +68,7 @@ TEST_F(ComponentTest, WaitsForAllObjectsThatItsOptionsName) {
     TraceRecord trace;
     Component component(Ref(siptpOptionsRestore(store("inStackName net; inFilterName filter; overrideHost a.test"))));
     EXPECT_TRUE(trace.has("IN_UDP_CHANNEL: configuration invalid"));
-    EXPECT_TRUE(trace.has("starting timer: 1000 ms"));
+    EXPECT_TRUE(trace.waitFor("starting timer: 1000 ms"));
 
     Ref<InStack> stack = loopbackStack();
     csObjectTableSet(Ref(csObjectRecordCreate(text("net"), inStackObj(stack))));
@@ -87,12 +87,18 @@ TEST_F(ComponentTest, WaitsForAllObjectsThatItsOptionsName) {
     EXPECT_EQ(component.awaitIri("(null)"), "(null)");
 }
 
-TEST_F(ComponentTest, TakesAPortWhenItComesFree) {
-    Socket occupant = Socket::udp(sipPort);
-    Component component("flags SIPTP_FLAG_IRI_ADDRESS");
-    EXPECT_EQ(component.iri(), "sip:127.0.0.1;transport=tcp");
-    occupant = {};
-    EXPECT_EQ(component.awaitIri("sip:127.0.0.1"), "sip:127.0.0.1");
+TEST_F(ComponentTest, TakesAPortSoonWhenItComesFree) {
+    auto isSoon = [port = 6000]() mutable {
+        Socket occupant = Socket::udp(++port);
+        std::string iri = "sip:127.0.0.1:" + std::to_string(port);
+        Component component("flags SIPTP_FLAG_IRI_ADDRESS; port " + std::to_string(port));
+        EXPECT_EQ(component.iri(), iri + ";transport=tcp");
+        occupant = {};
+        auto begin = std::chrono::steady_clock::now();
+        EXPECT_EQ(component.awaitIri(iri), iri);
+        return std::chrono::steady_clock::now() - begin < 500ms;
+    };
+    EXPECT_TRUE(eventually(isSoon)) << "a socket that is just closing must not cost a second";
 }
 
 TEST_F(ComponentTest, ReopensItsListenerOnTheSamePortAtOnce) {

@@ -9,8 +9,10 @@
 #include "siptp/registry/siptp_registry.h"
 #include "tr/tr.h"
 
-// The milliseconds between attempts to come up; they double from the one to the other.
-constexpr int64_t firstRetryInterval = 1000;
+// The milliseconds before the attempts to come up. The first follows soon, because a former socket may hold its port
+// for as long as another thread works with it. The intervals between the others double from the second to the last.
+constexpr int64_t firstRetryInterval = 50;
+constexpr int64_t secondRetryInterval = 1000;
 constexpr int64_t lastRetryInterval = 30000;
 
 namespace {
@@ -193,7 +195,8 @@ struct SiptpComponentImp : pb::Object<SiptpComponentImp, siptp___sort_SIPTP___CO
             trStreamDelNotable(trace);
             resetRetries();
         } else if (!pbTimerScheduled(retryTimer)) {
-            retryInterval = std::clamp(2 * retryInterval, firstRetryInterval, lastRetryInterval);
+            retryInterval = retryInterval == 0 ? firstRetryInterval
+                                               : std::clamp(2 * retryInterval, secondRetryInterval, lastRetryInterval);
             tr::line(trace, "[siptp___ComponentImpProcessFunc()] starting timer: %i ms", retryInterval);
             pbTimerSchedule(retryTimer, retryInterval);
         }
