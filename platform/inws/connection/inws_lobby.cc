@@ -1,10 +1,20 @@
 #include "inws/connection/inws_lobby.h"
+#include <sys/resource.h>
 #include "inws/connection/inws_connection.h"
 
 PB_DEFINE_TYPE(InwsLobby, inws___Lobby, inws, INWS___LOBBY);
 
-constexpr size_t maxConnections = 1000;  // silent ones must not take the descriptors that others need
-constexpr int64_t leastTime = 5000;      // in milliseconds, for a handshake with a distant client
+constexpr int64_t leastTime = 5000;  // in milliseconds, for a handshake with a distant client
+
+// Strangers who connect and stay silent keep others out when so many come within the least time. But these must neither
+// take the descriptors that the rest of the process needs, nor too much memory: with TLS, each has some 80 KB.
+static size_t maxConnectionsNow() {
+    rlimit descriptors;
+    getrlimit(RLIMIT_NOFILE, &descriptors);
+    return std::min<size_t>(descriptors.rlim_cur / 4, 5000);
+}
+
+InwsLobby::InwsLobby() : maxConnections(maxConnectionsNow()) {}
 
 int64_t InwsLobby::enter(InwsConnection* connection) {
     pb::Guard guard(monitor);
