@@ -177,6 +177,8 @@ TEST_F(Dtls, DerivesTheSameKeysAsTheCommandLineTools) {
 TEST_F(Dtls, LetsInAPeerOnlyWhenPathNamesAndProfileHold) {
     CertificateAuthority otherAuthority("other");
     const Credentials stranger = otherAuthority.issue("stranger", "DNS:theirs.test");
+    const Credentials expired = authority.issue("expired", "DNS:theirs.test", "-days 1");
+    WallClock clock(25h);
     const SSL_METHOD* client = DTLS_client_method();
     const SSL_METHOD* server = DTLS_server_method();
 
@@ -195,6 +197,8 @@ TEST_F(Dtls, LetsInAPeerOnlyWhenPathNamesAndProfileHold) {
         {client, &theirs, "", "theirs.test", true},
         {client, &stranger, "", "theirs.test", false},
         {client, &stranger, "DONT_VALIDATE_CLIENT", "other.test", true},
+        {client, &expired, "", "theirs.test", false},
+        {client, &expired, "DONT_VALIDATE_CLIENT", "other.test", true},
         {client, nullptr, "", "theirs.test", false},
         {client, nullptr, "DONT_DEMAND_CLIENT", "other.test", true},
     };

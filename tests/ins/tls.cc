@@ -176,6 +176,8 @@ TEST_F(Tls, LetsInAPeerOnlyWhenPathAndNamesHold) {
     CertificateAuthority otherAuthority("other");
     const Credentials stranger = otherAuthority.issue("stranger", "DNS:theirs.test");
     const Credentials serverOnly = authority.issue("s", "DNS:theirs.test", "-addext extendedKeyUsage=serverAuth");
+    const Credentials expired = authority.issue("expired", "DNS:theirs.test", "-days 1");
+    WallClock clock(25h);
     const SSL_METHOD* client = TLS_client_method();
     const SSL_METHOD* server = TLS_server_method();
 
@@ -195,6 +197,8 @@ TEST_F(Tls, LetsInAPeerOnlyWhenPathAndNamesHold) {
         {client, &theirs, "", "other.test", false},
         {client, &stranger, certificateFlag("DONT_DEMAND_CLIENT"), "theirs.test", false},
         {client, &stranger, certificateFlag("DONT_VALIDATE_CLIENT"), "other.test", true},
+        {client, &expired, "", "theirs.test", false},
+        {client, &expired, certificateFlag("DONT_VALIDATE_CLIENT"), "other.test", true},
         {client, &serverOnly, "", "theirs.test", true},
         {client, &serverOnly, "disablePurposeVerification false", "theirs.test", false},
         {client, nullptr, "", "theirs.test", false},

@@ -58,12 +58,13 @@ ins::SslCtx Builder::tryBuild(const ins::Protocol& protocol, PbIdentifier* sessi
     return isUsable ? std::move(sslCtx) : nullptr;
 }
 
-// A peer that resumes a session does not have its certificate checked again. So the session ends when that does.
+// A peer that resumes a session does not have its certificate checked again. So the session ends when that does. One of
+// a certificate that had expired already, where none is validated, gets a second: with none, OpenSSL would fail.
 static void limitLifetime(SSL_SESSION* session) {
     X509* certificate = SSL_SESSION_get0_peer(session);
     int days, seconds;
     if (!certificate || !ASN1_TIME_diff(&days, &seconds, nullptr, X509_get0_notAfter(certificate))) return;
-    long left = std::max(days * 24 * 60 * 60L + seconds, 0L);
+    long left = std::max(days * 24 * 60 * 60L + seconds, 1L);
     SSL_SESSION_set_timeout(session, std::min(SSL_SESSION_get_timeout(session), left));
 }
 
