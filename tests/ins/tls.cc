@@ -562,6 +562,23 @@ TEST_F(Tls, LosesNothingWhenThePeerStillSendsAfterTheClose) {
     EXPECT_FALSE(insTlsChannelError(channel));
 }
 
+TEST_F(Tls, SendsNothingBehindItsCloseNotify) {
+    for (const SSL_METHOD* role : {TLS_client_method(), TLS_server_method()}) {
+        FarEnd farEnd(role);
+        Ref<InsTlsChannel> channel = establish(farEnd);
+        for (int i = 0; i < 3; ++i) {
+            SSL_key_update(farEnd.ssl(), SSL_KEY_UPDATE_REQUESTED);
+            farEnd.send("still heard");
+        }
+        ASSERT_TRUE(eventually([&] { return farEnd.socket.unacknowledgedCount() == 0; }));
+
+        insTlsChannelTerminate(channel);
+        EXPECT_TRUE(farEnd.waitForCloseNotify());
+        EXPECT_EQ(receive(channel, 33), "still heardstill heardstill heard");
+        EXPECT_EQ(farEnd.socket.receiveSome(), "") << "nobody reads it, so the peer's close would be a reset";
+    }
+}
+
 TEST_F(Tls, TellsWhenThePeerBreaksOffBeforeItHasReadAll) {
     FarEnd farEnd(TLS_client_method());
     Ref<InsTlsChannel> channel = establish(farEnd);

@@ -121,11 +121,13 @@ int64_t InsTlsChannelImp::read(uint8_t* bytes, int64_t maxByteCount) {
 // Lets OpenSSL work off what has arrived, up to the next byte for the owner.
 void InsTlsChannelImp::lookAhead() { read(nullptr, 0); }
 
-// OpenSSL can't do this in the midst of a new handshake. Reading gets that to its end, and then calls again.
+// OpenSSL can't do this in the midst of a new handshake. Reading gets that to its end, and then calls again. Nobody
+// reads what comes behind the close_notify, such as the answer to a peer that asks for new keys: so it is thrown away.
 void InsTlsChannelImp::writeCloseNotify() {
     isClosing = true;
     if (SSL_in_init(ssl.get())) return;
     ins::call(SSL_shutdown, ssl.get());
+    SSL_set0_wbio(ssl.get(), BIO_new(BIO_s_null()));
     wire.flush();
 }
 
@@ -161,7 +163,6 @@ void InsTlsChannelImp::waitForInput() {
 // away what the peer has not read yet.
 void InsTlsChannelImp::finishSending() {
     wire.finishSending();
-    SSL_set0_wbio(ssl.get(), BIO_new(BIO_s_null()));  // takes the answers to a peer that asks for new keys
     closeTimer = pbTimerCreateWithAlert(receiveAlert.alert);
     pbTimerSchedule(closeTimer, timeToClose);
 }
