@@ -9,6 +9,7 @@
 #include "pb/base/command/pb_opt_seq.h"
 #include "pb/base/command/pb_tool_switch.h"
 #include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_reading.h"
 #include "pb/base/store/pb_store_value.h"
 #include "pb/base/sync/pb_alert.h"
 #include "pb/base/sync/pb_alertable.h"

@@ -36,7 +36,10 @@ template <class Record, class T> New<Record> tryAdopt(T* object) {
 }
 
 // Without a callback OpenSSL would ask at the terminal. A result of 0 would be an empty pass phrase, which it tries.
-inline int refusePassPhrase(char*, int, int, void*) { return -1; }
+inline int refusePassPhrase(char*, int, int, void*) {
+    pb___StoreReadingExplain("it has a pass phrase");
+    return -1;
+}
 
 template <class Record> New<Record> tryParse(CryPem* pem) {
     PB_CHECK( pem );

@@ -83,6 +83,7 @@ New<PbVector> cryPemVectorTryDecodeFromStringVector(PbVector* vec) {
 }
 
 static New<CryPem> onlyBlock(Ref<PbVector> blocks) {
+    if (blocks && pbVectorLength(blocks) > 1) pb___StoreReadingExplain("it holds more than one block");
     if (!blocks || pbVectorLength(blocks) != 1) return nullptr;
     return pb::from<CryPem>(pbVectorObjAt(blocks, 0));
 }

@@ -41,6 +41,11 @@ static New<CryX509San> tryCreateDnsName(PbString* name) {
     return inDnsIdnaDomainNameOk(name) ? pb::make<CryX509San>(name) : nullptr;
 }
 
+static New<CryX509San> tryCreateIpAddress(PbString* text) {
+    Ref<InAddress> address = inAddressTryCreateFromString(text);
+    return address ? cryX509SanCreateIpAddress(address) : nullptr;
+}
+
 New<CryX509San> cryX509SanTryCreateFromHost(PbString* host) {
     PB_CHECK( host );
     Ref<InAddress> address = inAddressTryCreateFromHost(host);
@@ -60,16 +65,10 @@ New<CryX509San> cryX509SanTryRestore(PbStore* store) {
     PB_CHECK( store );
     int64_t type = -1;
     pb::restore(store, "type", type, cryX509SanTypeFromString);
-    if (type == CRY_X509_SAN_TYPE_DNS_NAME) {
-        Ref<PbString> name = pbStoreValueCstr(store, "dnsName", -1);
-        return name ? tryCreateDnsName(name) : nullptr;
-    }
-    if (type == CRY_X509_SAN_TYPE_IP_ADDRESS) {
-        Ref<InAddress> address;
-        pb::restore(store, "ipAddress", address, inAddressTryCreateFromString);
-        return address ? cryX509SanCreateIpAddress(address) : nullptr;
-    }
-    return nullptr;
+    Ref<CryX509San> san;
+    if (type == CRY_X509_SAN_TYPE_DNS_NAME) pb::restore(store, "dnsName", san, tryCreateDnsName);
+    if (type == CRY_X509_SAN_TYPE_IP_ADDRESS) pb::restore(store, "ipAddress", san, tryCreateIpAddress);
+    return san;
 }
 
 PB_GET(cryX509San, san, Type, type);

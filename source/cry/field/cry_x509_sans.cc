@@ -89,6 +89,7 @@ New<CryX509Sans> cryX509SansRestore(PbStore* store) {
         if (san) cryX509SansSet(&sans, san);
         else if (member.store) pbStoreAppendStore(&sans->unreadable, member.store);
         else pbStoreAppendValue(&sans->unreadable, member.value);
+        pb___StoreReadingResult(store, member.address, san != nullptr);
     }
     return sans;
 }

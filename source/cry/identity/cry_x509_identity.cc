@@ -34,6 +34,11 @@ New<CryX509Identity> cryX509IdentityRestore(PbStore* store) {
     pb::restore(store, "privateKey", identity->privateKey, cryPkeyPrivateTryRestore);
     pb::restore(store, "certificate", identity->certificate, cryX509CertificateTryRestore);
     pb::restore(store, "extraCertificates", identity->extraCertificates, cryX509CertificatesRestore);
+
+    bool isPair = !identity->privateKey || !identity->certificate ||
+                  cryX509CertificateCheckPrivateKey(identity->certificate, identity->privateKey);
+    if (!isPair) pb___StoreReadingExplain("it does not match the certificate");
+    pb___StoreReadingResultCstr(store, "privateKey", -1, isPair);
     return identity;
 }
 

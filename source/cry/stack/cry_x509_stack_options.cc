@@ -46,6 +46,7 @@ New<PbStore> cryX509StackOptionsStore(CryX509StackOptions* opt, int includeDefau
 static New<PbStore> storedTrustedSans(PbStore* store) {
     Ref<PbString> text = pbStoreValueCstr(store, "trustedSans", -1);
     if (!text || pbStringLength(text) == 0) return pbStoreStoreCstr(store, "trustedSans", -1);
+    pb___StoreReadingResultCstr(store, "trustedSans", -1, PB_FALSE);
     Ref<PbStore> list = pbStoreCreateArray();
     pbStoreAppendValue(&list, text);
     return list;

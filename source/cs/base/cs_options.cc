@@ -37,7 +37,10 @@ New<CsOptions> csOptionsTryRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<PbIdentifier> systemIdentifier;
     pb::restore(store, "systemIdentifier", systemIdentifier, pbIdentifierTryCreateFromString);
-    if (!systemIdentifier) return nullptr;
+    if (!systemIdentifier) {
+        pb___StoreReadingExplain("it needs a systemIdentifier");
+        return nullptr;
+    }
     Ref<CsOptions> opt = csOptionsCreate(systemIdentifier);
     pb::take(store, "comment", opt->comment);
     pb::take(store, "includePrivateData", opt->includePrivateData);

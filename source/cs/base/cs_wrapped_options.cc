@@ -31,7 +31,7 @@ New<CsWrappedOptions> csWrappedOptionsRestore(PbStore* store) {
     Ref<CsWrappedOptions> opt = csWrappedOptionsCreate();
     pb::take(store, "sort", opt->sortName, [](PbString* name) { return pbNameUpperCaseOk(name, PB_TRUE); });
     pb::restore(store, "mode", opt->mode, csWrappedModeFromString);
-    if (Ref<PbStore> config = pbStoreStoreCstr(store, "config", -1)) opt->config = config;
+    pb::restore(store, "config", opt->config, pbStoreRetain);
     return opt;
 }
 

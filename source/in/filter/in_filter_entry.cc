@@ -38,17 +38,24 @@ New<PbStore> inFilterEntryStore(InFilterEntry* entry) {
     return store;
 }
 
+static New<PbString> tryRestorePrefix(PbString* text) {
+    return inDnsIdnaDomainNameOk(text) ? pbStringRetain(text) : nullptr;
+}
+
 New<InFilterEntry> inFilterEntryTryRestore(PbStore* store) {
     PB_CHECK( store );
-    Ref<PbString> host = pbStoreValueCstr(store, "host", -1);
-    if (!in___FilterEntryHostOk(host)) return nullptr;
+    Ref<PbString> host;
+    pb::take(store, "host", host, in___FilterEntryHostOk);
+    if (!host) {
+        pb___StoreReadingExplain("it needs a host");
+        return nullptr;
+    }
 
     Ref<InFilterEntry> entry = inFilterEntryCreate(host);
     pb::restore(store, "flags", entry->flags, inFilterEntryFlagsFromString);
     pb::restore(store, "addressVersion", entry->addressVersion, inAddressVersionFromString);
     pb::take(store, "addressMatchingBits", entry->addressMatchingBits, [](int64_t bits) { return bits >= 0; });
-    for (const auto& prefix : pb::members(pb::orEmpty(pbStoreStoreCstr(store, "dnsSrvPrefixes", -1))))
-        if (prefix.value && inDnsIdnaDomainNameOk(prefix.value)) inFilterEntryAppendDnsSrvPrefix(&entry, prefix.value);
+    entry->dnsSrvPrefixes = pb::restoreEach(store, "dnsSrvPrefixes", tryRestorePrefix);
     return entry;
 }
 

@@ -33,14 +33,18 @@ New<PbStore> inNwOptionsStore(InNwOptions* opt) {
     return store;
 }
 
+static New<InAddress> tryCreateUnicastAddress(PbString* text) {
+    Ref<InAddress> address = inAddressTryCreateFromString(text);
+    return address && inAddressIsUnicast(address) ? address : nullptr;
+}
+
 New<InNwOptions> inNwOptionsRestore(PbStore* store) {
     PB_CHECK( store );
     Ref<InNwOptions> opt = inNwOptionsCreate();
     pb::take(store, "interfaceIdentifier", opt->interfaceIdentifier);
     pb::take(store, "csConditionName", opt->conditionName, csObjectRecordNameOk);
     pb::take(store, "status", opt->status);
-    pb::restore(store, "layer3UnicastAddress", opt->address, inAddressTryCreateFromString);
-    if (opt->address && !inAddressIsUnicast(opt->address)) opt->address = nullptr;
+    pb::restore(store, "layer3UnicastAddress", opt->address, tryCreateUnicastAddress);
     pb::restore(store, "layer3Network", opt->network, inNetworkTryCreateFromString);
     return opt;
 }

@@ -55,8 +55,9 @@ New<InQosOptions> inQosOptionsRestore(PbStore* store) {
     pb::restore(store, "defaults", defaults, inQosDefaultsFromString);
     inQosOptionsSetDefaults(&opt, defaults);
 
-    int64_t tos;
-    if (pb::read(store, "layer3Tos", tos) && tos >= 0 && tos <= UINT8_MAX) opt->layer3Tos = uint8_t(tos);
+    int64_t tos = -1;
+    pb::take(store, "layer3Tos", tos, [](int64_t value) { return value >= 0 && value <= UINT8_MAX; });
+    if (tos != -1) opt->layer3Tos = uint8_t(tos);
     pb::restore(store, "layer2Pcp", opt->layer2Pcp, inQosLayer2PcpFromString);
     pb::restore(store, "windowsTrafficType", opt->windowsTrafficType, inQosWindowsTrafficTypeFromString);
     return opt;

@@ -110,6 +110,7 @@ static const StoreMember* memberOf(PbStore* store, PbString* address) {
     PB_CHECK( store );
     PB_CHECK( pbStoreAddressOk( address ) );
     pb::Text text(address);
+    pb::noteQuestion(store, text);
     if (!store->isArrayManaged()) return store->members.find(text);
     std::string_view digits = text;
     size_t idx = 0;

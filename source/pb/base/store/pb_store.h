@@ -14,6 +14,7 @@
 // These end the process: a null store, value or out, an address that fails pbStoreAddressOk, and an index that no
 // member has. So test an address that comes from outside first.
 #pragma once
+#include "pb/base/store/pb_store_reading.h"
 #include "pb/base/value/pb_vector.h"
 #include "pb/object/pb_record.h"
 
@@ -351,7 +352,9 @@ constexpr auto anyValue = [](const auto&) { return true; };
 template <class Field, class Valid = decltype(anyValue)>
 void take(PbStore* store, const char* key, Field& field, Valid valid = anyValue) {
     typename Plain<Field>::Type value;
-    if (read(store, key, value) && valid(value)) field = value;
+    bool isTaken = read(store, key, value) && valid(value);
+    if (isTaken) field = value;
+    pb___StoreReadingResultCstr(store, key, -1, isTaken);
 }
 
 // Like take, for a field that a function makes from the member's text or store. The field is also left alone if that
@@ -363,9 +366,13 @@ void restore(PbStore* store, const char* key, Field& field, Made (*make)(Source*
     Ref<Source> source;
     if constexpr (std::same_as<Source, PbStore>) source = pbStoreStoreCstr(store, key, -1);
     else source = pbStoreValueCstr(store, key, -1);
-    if (!source) return;
-    typename Plain<Field>::Type value = make(source);
-    if (isPresent(value)) field = value;
+    bool isTaken = false;
+    if (source) {
+        typename Plain<Field>::Type value = make(source);
+        isTaken = isPresent(value);
+        if (isTaken) field = value;
+    }
+    pb___StoreReadingResultCstr(store, key, -1, isTaken);
 }
 
 // The same for a field that is a list. storeEach gives an array with the text or store that a function makes of each
@@ -391,11 +398,14 @@ template <class T, class Source> Elements<T> restoreEach(PbStore* store, New<T> 
         else source = member.value;
         Ref<T> element = source ? tryMake(source) : nullptr;
         if (element) pbVectorAppendObj(&list, reinterpret_cast<PbObj*>(static_cast<T*>(element)));
+        pb___StoreReadingResult(store, member.address, element != nullptr);
     }
     return elements<T>(list);
 }
 
 template <class T, class Source> Elements<T> restoreEach(PbStore* store, const char* key, New<T> (*tryMake)(Source*)) {
-    return restoreEach(Ref(orEmpty(pbStoreStoreCstr(store, key, -1))), tryMake);
+    Ref<PbStore> list = pbStoreStoreCstr(store, key, -1);
+    pb___StoreReadingResultCstr(store, key, -1, list != nullptr);
+    return restoreEach(Ref(orEmpty(list)), tryMake);
 }
 }  // namespace pb

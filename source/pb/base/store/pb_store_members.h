@@ -45,6 +45,9 @@ inline bool isAddress(std::string_view text) {
 
 using StoreMember = Member<StoreValue, PbStore>;
 using StoreMembers = Members<StoreMember>;
+
+// For pb_store_reading.h: somebody asked for the member at this address.
+void noteQuestion(PbStore* store, std::string_view address);
 }  // namespace pb
 
 struct PbStoreValue : pb::Object<PbStoreValue, pb___sort_PB___STORE_VALUE> {

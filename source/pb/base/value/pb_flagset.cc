@@ -1,6 +1,7 @@
 #include "pb/base/value/pb_flagset.h"
 #include <array>
 #include <map>
+#include "pb/base/store/pb_store_reading.h"
 #include "pb/base/text/pb_format.h"
 #include "pb/base/text/pb_name.h"
 #include "pb/base/text/pb_string.h"
@@ -70,12 +71,16 @@ New<PbString> pbFlagsetGenerate(PbFlagset* fs, int64_t flags) {
 }
 
 static int64_t parsePart(PbFlagset* fs, PbString* part) {
-    int64_t number;
-    if (!pb::isInt(part, -1, &number)) return pbFlagsetFlag(fs, part);
     int64_t known = 0;
     for (int64_t bit = 0; bit < PB_INT_BITS; ++bit)
         if (fs->bits[bit]) known = pbIntBitSet(known, bit);
-    return number & known;
+
+    int64_t number;
+    bool isNumber = pb::isInt(part, -1, &number);
+    int64_t flags = isNumber ? number & known : pbFlagsetFlag(fs, part);
+    bool isUnknown = isNumber ? flags != number : !flags && pbStringLength(part) > 0;
+    if (isUnknown) pb___StoreReadingExplain((pb::text(part) + " is unknown").c_str());
+    return flags;
 }
 
 int64_t pbFlagsetParse(PbFlagset* fs, PbString* pbs) {
