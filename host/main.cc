@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include "call.h"
-#include "configuration.h"
+#include "configuration/configuration.h"
 #include "first_objects.h"
 #include "options.h"
 #include "pb/pb.h"
@@ -120,7 +120,7 @@ static bool serve(const sigset_t& signals, bool once) {
 
     // Before the service ends its flows, by options that are not to be saved.
     if (configuration && !configuration->save()) return false;
-    if (configuration && !configuration->wasReadable()) isGood = false;
+    if (configuration && configuration->wasRefused()) isGood = false;
     return isGood || !once;
 }
 

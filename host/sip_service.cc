@@ -38,8 +38,10 @@ void SipService::followConfiguration() {
 bool SipService::showRoundTrips() {
     std::vector<Receiver*> all;
     for (const auto& receiver : receivers) all.push_back(receiver.get());
-    bool areAllGood = true;
-    for (const RoundTrip& row : makeRoundTrips(all)) {
+    std::vector<RoundTrip> rows = makeRoundTrips(all);
+    if (rows.empty()) printf("  nothing listens: no transport is configured\n");
+    bool areAllGood = !rows.empty();
+    for (const RoundTrip& row : rows) {
         printf("  %-4s %s  ", row.transport.c_str(), row.address.c_str());
         if (row.milliseconds) printf("200 OK in %.1f ms\n", *row.milliseconds);
         else printf("failed\n       %s\n", row.failure.c_str());

@@ -1,80 +1,100 @@
 #include "host.h"
 
-TEST_F(Host, KeepsTheConfigurationAndSaysWhatIsWrong) {
+TEST_F(Host, KeepsObjectsWhoseModuleIsNotLoaded) {
     std::string given =
         "modules { in { version \"3.0\" } }\n"
-        "objects { a { sort IN_STACK }\n b { sort lower }\n c { sort CS_STUB } }\n";
+        "objects { a { sort IN_STACK }\n c { sort CS_STUB } }\n";
     writeFile(main, given);
     Result result = run("--once cs");
     EXPECT_EQ(result.exitCode, 0);
-    EXPECT_EQ(result.errors,
-              "module in is not loaded: its settings are kept\n"
-              "object a can't be made: its settings are kept\n"
-              "object b has no valid entry: it is dropped\n");
-    EXPECT_EQ(contentOf(main), given);
-    EXPECT_EQ(countOf(contentOf(backup), "\"3.0\""), 1);
-    EXPECT_EQ(countOf(contentOf(backup), "IN_STACK"), 1);
-
-    writeFile(main, replaced(given, "b { sort lower }", ""));
+    const std::string note = "object a: it does not run, as no loaded module knows its sort IN_STACK\n";
+    EXPECT_EQ(result.errors, note);
+    EXPECT_EQ(countOf(contentOf(main), "\"3.0\""), 1);
+    start("cs");
+    writeFile(main, given);
+    applyAnew();
+    EXPECT_EQ(errors(), note + note) << "it ran wrapped, and the sort is no typing error";
+    EXPECT_EQ(stop(), 0);
     EXPECT_EQ(run("--once in").errors, "") << "now the object can be made";
-    EXPECT_EQ(countOf(contentOf(main), "sorts"), 1) << "the host may write again";
+    EXPECT_EQ(countOf(contentOf(main), "\"CS_WRAPPED\""), 0);
 }
 
 // Each mistake is made in the first configuration, which holds a key.
-TEST_F(Host, OverwritesNothingWhileItCantTakeAll) {
+TEST_F(Host, TakesNothingOfAFileWithAMistake) {
     ASSERT_EQ(run("--once").exitCode, 0);
     const std::string whole = contentOf(main);
+    const std::string ownKey = partOf(whole, "privateKey [", "]");
+    auto newKey = [](const std::string& options) {
+        std::string pem = outputOf("openssl genpkey -algorithm EC -pkeyopt ec_paramgen_curve:P-256 " + options);
+        for (size_t at = 0; (at = pem.find('\n', at)) != pem.npos; at += 3) pem.replace(at, 1, "\"\n\"");
+        return "privateKey [\n\"" + pem + "\"\n";
+    };
 
     const struct {
-        const char *part, *replacement, *complaint;
+        std::string part, replacement, complaint;
     } cases[] = {
-        {"objects {", "object {", "section object is dropped\n"},
-        {"config {\n            identity ", "confg {\n            identity ",
-         "object x509: setting confg is dropped\n"},
+        {"objects {", "object {", "section object is unknown"},
+        {"objects {", "objects {\nnew {\nvisible true\n}", "object new: sort is missing"},
+        {"\"IN_STACK\"", "\"IN_STAK\"", "object net: sort is not valid: IN_STAK is unknown"},
+        {"\"IN_STACK\"", "\"INN_STACK\"", "object net: sort is not valid: INN_STACK is unknown"},
+        {"config {\n            identity ", "confg {\n            identity ", "object x509: confg is unknown"},
         {"-----BEGIN PRIVATE KEY-----\"\n", "-----BEGIN PRIVATE KEY-----\"\n\"!\"\n",
-         "object x509: setting identity.privateKey is dropped\n"},
+         "object x509: identity.privateKey is not valid"},
+        {ownKey, newKey(""), "object x509: identity.privateKey is not valid: it does not match the certificate"},
+        {ownKey, newKey("-aes256 -pass pass:x"), "object x509: identity.privateKey is not valid: it has a pass phrase"},
+        {"certificate [", "certificate [\n\"-----BEGIN CERTIFICATE-----\"\n\"-----END CERTIFICATE-----\"",
+         "object x509: identity.certificate is not valid: it holds more than one block"},
         {"trustedCertificates [", "trustedCertificates [\n[\n\"-----BEGIN CERTIFICATE-----\"\n]",
-         "object x509: setting trustedCertificates.0 is dropped\n"},
-        {"maintenanceMode    false", "maintenanceMode maybe",
-         "module cs: setting config.maintenanceMode is taken as false\n"},
+         "object x509: trustedCertificates.0 is not valid"},
+        {"trustedCertificates [",
+         "trustedSans [\n{\ntype CRY_X509_SAN_TYPE_DNS_NAME\ndnsName .a\n}\n]\ntrustedCertificates [",
+         "object x509: trustedSans.0.dnsName is not valid"},
+        {"trustedCertificates [", "trustedSans a.test\ntrustedCertificates [", "object x509: trustedSans is not valid"},
+        {"maintenanceMode    false", "maintenanceMode maybe", "module cs: config.maintenanceMode is not valid"},
+        {"systemIdentifier ", "identifier ", "module cs: config is not valid: it needs a systemIdentifier"},
         {"\"IN_FLAG_LOOPBACK_ONLY\"", "\"IN_FLAG_LOOPBACK_ONLY|IN_FLAG_GLOBL_ONLY\"",
-         "object net: setting flags is taken as IN_FLAG_LOOPBACK_ONLY\n"},
-        {"\"IN_FLAG_LOOPBACK_ONLY\"", "\"IN_FLAG_LOPBACK_ONLY\"", "object net: setting flags is dropped\n"},
+         "object net: flags is not valid: IN_FLAG_GLOBL_ONLY is unknown"},
     };
 
     for (const auto& [part, replacement, complaint] : cases) {
         std::string edited = replaced(whole, part, replacement);
         writeFile(main, edited);
         writeFile(backup, whole);
-        std::string errors = run("--once cry").errors;
-        EXPECT_EQ(countOf(errors, "dropped") + countOf(errors, "taken as"), 1) << errors;
-        EXPECT_EQ(countOf(errors, complaint), 1) << errors;
+        Result result = run("--once cry");
+        EXPECT_EQ(result.exitCode, 1);
+        EXPECT_TRUE(result.errors.starts_with(main.string() + " has mistakes, and is not applied:\n  line "));
+        EXPECT_EQ(countOf(result.errors, ", " + complaint + "\n"), 1) << result.errors;
+        EXPECT_EQ(countOf(result.errors, "\n  line "), 1) << result.errors;
+        EXPECT_TRUE(result.errors.ends_with(backup.string() + " runs instead\n")) << result.errors;
         EXPECT_EQ(contentOf(main), edited);
         EXPECT_EQ(contentOf(backup), whole) << complaint;
     }
+
+    writeFile(backup, contentOf(main));
+    Result result = run("--once");
+    EXPECT_EQ(result.exitCode, 1);
+    EXPECT_EQ(countOf(result.errors, " has mistakes"), 2) << result.errors;
+    EXPECT_EQ(countOf(result.output, "200 OK"), 0) << result.output;
 }
 
-TEST_F(Host, ComplainsOfATrustedNameThatLetsNobodyIn) {
-    const std::string mistyped = R"(objects {
-    x509 {
-        sort CRY_X509_STACK
-        config {
-            trustedSans [
-            {
-                type    CRY_X509_SAN_TYPE_DNS_NAME
-                dnsName .other.test
-            }
-            ]
-        }
-    }
-}
-)";
+TEST_F(Host, RunsWithoutWhatOtherVersionsLeave) {
+    ASSERT_EQ(run("--once").exitCode, 0);
+    std::string old = replaced(replaced(contentOf(main), "\"4.", "\"3."), "5060", "5060\nformerWord 1");
+    writeFile(main, old);
+    start();
+    EXPECT_EQ(countOf(errors(), "\n"), 2) << errors();
+    EXPECT_EQ(countOf(errors(), "object sip: formerWord is unknown\n"), 1) << errors();
+
+    writeFile(main, replaced(old, "5060", "5070"));
+    EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << errors();
+    std::string mistyped = replaced(old, "5060", "5080\nformrWord 2");
     writeFile(main, mistyped);
-    EXPECT_EQ(run("--once cry").errors, "object x509: a name in trustedSans can't be read, and lets nobody in\n");
+    EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << "what was understood before must still be";
+    EXPECT_EQ(stop(), 0);
     EXPECT_EQ(contentOf(main), mistyped);
 }
 
-TEST_F(Host, ComplainsOfFilterEntriesThatAdmitNobody) {
+TEST_F(Host, TellsOfFilterEntriesThatAdmitNobody) {
     std::string entries;
     auto add = [&](const std::string& settings) { entries += "{\n" + settings + "\n}\n"; };
     add("host 192.0.2.0\naddressMatchingBits 24\nflags IN_FILTER_ENTRY_FLAG_ADDRESS");
@@ -128,11 +148,13 @@ objects {
     }
 }
 )");
-    EXPECT_EQ(run("--once in").errors,
-              "object rate: setting interval is taken as CS_SCHEDULER_INTERVAL_EVENTS_PER_MILLISECOND\n"
-              "object when: setting trMark is taken as false\n"
-              "object when: setting ruleset.operator is taken as CS_CONDITION_RULESET_OPERATOR_AND\n"
-              "object when: setting ruleset.rules.1.operator is taken as CS_CONDITION_RULE_OPERATOR_BOOL_NEQ\n");
+    EXPECT_EQ(run("--once in").errors, main.string() +
+                                           " has mistakes, and is not applied:\n"
+                                           "  line 17, object rate: interval is not valid\n"
+                                           "  line 22, object when: trMark is not valid\n"
+                                           "  line 26, object when: ruleset.operator is not valid\n"
+                                           "  line 29, object when: ruleset.rules.1.operator is not valid\n"
+                                           "nothing runs: no configuration could be taken\n");
 }
 
 TEST_F(Host, JudgesTheEntriesOfALongListInTime) {
@@ -142,15 +164,17 @@ TEST_F(Host, JudgesTheEntriesOfALongListInTime) {
     writeFile(main,
               "objects {\n peers {\n sort IN_FILTER\n config {\n entries [\n" + entries + "{ hots a }\n]\n}\n}\n}\n");
     Program program("ulimit -t 25; " + command("--once in", "errors"));
-    EXPECT_EQ(program.waitForEnd(std::chrono::minutes(2)), 0);
-    EXPECT_EQ(errors(), "object peers: setting entries.4000 is dropped\n");
+    EXPECT_EQ(program.waitForEnd(std::chrono::minutes(2)), 1);
+    EXPECT_EQ(countOf(errors(), "object peers: entries.4000 is not valid: it needs a host\n"), 1) << errors();
 }
 
 TEST_F(Host, MakesFirstObjectsOnlyWhereNothingIsGiven) {
-    for (const char* content : {"", "\n", "objects {}\n", "object {}\n"}) {
-        bool isGiven = std::string_view(content) == "object {}\n";
+    for (const char* content : {"", "\n", "objects {}\n", "modules {}\n"}) {
+        bool isGiven = std::string_view(content) == "modules {}\n";
         writeFile(main, content);
-        EXPECT_EQ(countOf(run("--once").output, "200 OK"), isGiven ? 0 : 5) << content;
+        Result result = run("--once");
+        EXPECT_EQ(result.exitCode, isGiven ? 1 : 0) << "nothing listens";
+        EXPECT_EQ(countOf(result.output, "200 OK"), isGiven ? 0 : 5) << content;
         EXPECT_EQ(countOf(contentOf(main), "BEGIN PRIVATE KEY"), isGiven ? 0 : 1) << content;
         std::filesystem::remove(backup);
     }
@@ -174,7 +198,7 @@ TEST_F(Host, LeavesUnreadableFilesAlone) {
     writeFile(backup, "damaged {");
     Result result = run("--once cs");
     EXPECT_EQ(result.exitCode, 0);
-    EXPECT_TRUE(result.errors.starts_with(backup.string() + " can't be read\n")) << result.errors;
+    EXPECT_TRUE(result.errors.starts_with(backup.string() + " can't be read:\n")) << result.errors;
     EXPECT_EQ(contentOf(backup), "damaged {") << "somebody may still mend it";
 
     std::string cutOff = whole.substr(0, whole.find("\nsorts") + 1);
@@ -182,13 +206,13 @@ TEST_F(Host, LeavesUnreadableFilesAlone) {
     writeFile(backup, whole);
     result = run("--once cs");
     EXPECT_EQ(result.exitCode, 1);
-    EXPECT_TRUE(result.errors.starts_with(main.string() + " can't be read\n")) << result.errors;
+    EXPECT_TRUE(result.errors.starts_with(main.string() + " can't be read:\n")) << result.errors;
     EXPECT_EQ(countOf(result.errors, "cut off"), 1) << result.errors;
     EXPECT_EQ(contentOf(main), cutOff);
 
     std::filesystem::remove(main);
     std::filesystem::create_directory(main);
-    EXPECT_EQ(run("--once cs").errors, main.string() + " can't be read\n") << "and it is not missing";
+    EXPECT_TRUE(run("--once cs").errors.starts_with(main.string() + " can't be read:\n  Is a directory\n"));
 
     std::filesystem::remove(main);
     std::filesystem::remove(backup);
@@ -215,7 +239,7 @@ TEST_F(Host, SavesWhatIsNewWhileItRuns) {
     auto obstacle = main.string() + ".unfinished";
     std::filesystem::create_directory(obstacle);
     start("cs");
-    EXPECT_EQ(errors(), "the configuration can't be saved\n");
+    EXPECT_EQ(errors(), main.string() + " can't be written: File exists\n");
     std::filesystem::remove(obstacle);
     EXPECT_TRUE(eventually([&] { return countOf(contentOf(main), "systemIdentifier") == 1; }));
     EXPECT_EQ(contentOf(backup), contentOf(main));
@@ -223,12 +247,12 @@ TEST_F(Host, SavesWhatIsNewWhileItRuns) {
 
 TEST_F(Host, AppliesAnEditAtTheSignalAndNeverOverwritesOne) {
     start();
-    std::string edited = replaced(contentOf(main), "5060", "5070\ntlsport 5071\nflowMaxIdleTime soon");
+    std::string edited = replaced(contentOf(main), "5060", "5070");
     writeFile(main, edited);
     std::string screen = applyAnew();
     EXPECT_EQ(countOf(screen, "127.0.0.1:5070  200 OK"), 2) << screen;
     EXPECT_EQ(countOf(screen, "200 OK"), 5) << screen;
-    EXPECT_EQ(errors(), "object sip: setting flowMaxIdleTime is dropped\nobject sip: setting tlsport is dropped\n");
+    EXPECT_EQ(errors(), "");
     EXPECT_TRUE(askOverUdp(optionsRequest("UDP"), 5070).starts_with("SIP/2.0 200 OK"));
     EXPECT_FALSE(Socket::connect(5060).isOpen());
 
@@ -237,6 +261,20 @@ TEST_F(Host, AppliesAnEditAtTheSignalAndNeverOverwritesOne) {
     EXPECT_EQ(stop(), 0);
     EXPECT_EQ(contentOf(main), edited);
     EXPECT_EQ(countOf(contentOf(backup), "NO_FLOWS"), 0);
+}
+
+TEST_F(Host, ChangesNothingAtTheSignalWhenTheFileHasMistakes) {
+    start();
+    std::string whole = contentOf(main);
+    std::string edited = replaced(replaced(whole, "5060", "5070\ntlsport 5071"), "\"IN_STACK\"", "\"INN_STACK\"");
+    writeFile(main, edited);
+    EXPECT_EQ(countOf(applyAnew(), "200 OK"), 5);
+    EXPECT_TRUE(askOverUdp(optionsRequest("UDP"), 5060).starts_with("SIP/2.0 200 OK"));
+    EXPECT_EQ(countOf(errors(), "\n  line "), 2) << errors();
+    EXPECT_TRUE(errors().ends_with("\nwhat ran before goes on running\n")) << errors();
+    EXPECT_EQ(stop(), 0);
+    EXPECT_EQ(contentOf(main), edited);
+    EXPECT_EQ(contentOf(backup), whole);
 }
 
 TEST_F(Host, RunsTheLastAppliedEditWhenACrashCostsTheFile) {
@@ -264,7 +302,7 @@ TEST_F(Host, SaysThatItsFileIsMissing) {
     start();
     std::filesystem::remove(main);
     EXPECT_EQ(countOf(applyAnew(), "200 OK"), 5);
-    EXPECT_EQ(errors(), main.string() + " is missing\n");
+    EXPECT_EQ(errors(), main.string() + " is missing\nwhat ran before goes on running\n");
     EXPECT_EQ(stop(), 0);
     EXPECT_EQ(contentOf(main), contentOf(backup));
 }
@@ -276,8 +314,8 @@ TEST_F(Host, GoesOnRunningBesideABrokenFile) {
     writeFile(main, broken);
     EXPECT_EQ(countOf(applyAnew(), "200 OK"), 5);
     std::string complaint = errors();
-    EXPECT_TRUE(complaint.starts_with(main.string() + " can't be read\n")) << complaint;
-    EXPECT_EQ(countOf(complaint.substr(complaint.rfind(".qjconfig")), std::to_string(line)), 1) << complaint;
+    std::string expected = main.string() + " can't be read:\n  line " + std::to_string(line) + ", ";
+    EXPECT_TRUE(complaint.starts_with(expected)) << complaint;
     EXPECT_EQ(stop(), 0);
     EXPECT_EQ(errors(), complaint);
     EXPECT_EQ(contentOf(main), broken);

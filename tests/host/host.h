@@ -18,6 +18,13 @@ inline std::string replaced(std::string text, const std::string& part, const std
     return at == text.npos ? text : text.replace(at, part.size(), replacement);
 }
 
+// What stands between two texts, with the first.
+inline std::string partOf(const std::string& text, const std::string& begin, const std::string& end) {
+    size_t at = text.find(begin);
+    EXPECT_NE(at, text.npos) << begin << " in " << text;
+    return text.substr(at, text.find(end, at) - at);
+}
+
 // The answer is to come back to the port that the request is sent from.
 inline std::string optionsRequest(const std::string& transport) {
     return "OPTIONS sip:service@127.0.0.1 SIP/2.0\r\n"

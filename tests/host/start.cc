@@ -24,19 +24,12 @@ TEST_F(Host, FirstStartCarriesSipOverFiveTransports) {
     EXPECT_EQ(contentOf(main), saved) << "the second start keeps the key";
 }
 
-// What stands between two texts, with the first.
-static std::string partOf(const std::string& text, const std::string& begin, const std::string& end) {
-    size_t at = text.find(begin);
-    EXPECT_NE(at, text.npos) << begin << " in " << text;
-    return text.substr(at, text.find(end, at) - at);
-}
-
 TEST_F(Host, SaysWhyATransportFails) {
     run("--once");
     std::string other = contentOf(main);
     std::filesystem::remove(main);
     std::filesystem::remove(backup);
-    start();
+    run("--once");
     std::string own = contentOf(main);
     auto withPartOfOther = [&](const std::string& begin, const std::string& end) {
         return replaced(own, partOf(own, begin, end), partOf(other, begin, end));
@@ -46,12 +39,15 @@ TEST_F(Host, SaysWhyATransportFails) {
         return at == screen.npos ? screen : partOf(screen.substr(at + 9), "", "\n");
     };
 
-    writeFile(main, withPartOfOther("privateKey [", "]"));
-    std::string screen = applyAnew();
+    // A file of another version runs with its mistakes.
+    writeFile(main, replaced(withPartOfOther("privateKey [", "]"), "\"4.", "\"3."));
+    std::string screen = run("--once").output;
     EXPECT_EQ(countOf(screen, "200 OK"), 3) << screen;
     EXPECT_EQ(reasonFor(screen, "tls "), "       key and certificate don't match");
     EXPECT_EQ(reasonFor(screen, "wss "), "       key and certificate don't match");
 
+    writeFile(main, own);
+    start();
     std::string untrusted = withPartOfOther("identity {", "trustMode");
     writeFile(main, replaced(untrusted, "inwsStackName         \"ws\"", "inwsStackName \"wx\""));
     screen = applyAnew();

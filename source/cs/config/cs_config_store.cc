@@ -1,4 +1,5 @@
 #include "cs/config/cs_config_store.h"
+#include <cerrno>
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/file/pb_header.h"
@@ -51,6 +52,7 @@ int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path) {
     Ref<PbBuffer> buf = tryEncode(config);
     PB_CHECK( path );
     constexpr int ownerOnly = 0600;
+    errno = EINVAL;  // unless the system tells better
     return buf && pb___PathFileWriteBufferWithMode(path, buf, ownerOnly);
 }
 

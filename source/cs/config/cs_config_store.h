@@ -22,7 +22,7 @@ int cs___ConfigStoreSave(PbStore* config);
 // Null without a data directory.
 New<PbPath> cs___ConfigStoreFilePath(int backup);
 
-// Writes only the main file or only the backup.
+// Writes only the main file or only the backup. After a failure, errno tells the reason.
 int cs___ConfigStoreSaveOne(PbStore* config, int backup);
 
 // Whether the file exists but is no whole configuration. Stores what is wrong with it, or null if that is not known.

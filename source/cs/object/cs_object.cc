@@ -60,15 +60,3 @@ New<PbObj> cs___ObjectCreateWithFallback(PbString* sortName, PbStore* optionalCo
     Ref<PbObj> unwrapped = tryUnwrap(csWrappedFrom(object));
     return unwrapped ? unwrapped : object;
 }
-
-int cs___ObjectIsFallback(PbObj* obj) {
-    if (pbObjSort(obj) != csWrappedSort()) return PB_FALSE;
-    return csWrappedOptionsMode(Ref(csWrappedOptions(csWrappedFrom(obj)))) == CS_WRAPPED_MODE_FALLBACK;
-}
-
-New<PbStore> cs___ObjectUnwrapConfig(PbString* sortName, PbStore* config) {
-    PB_CHECK( config );
-    if (!pbStringEquals(sortName, Ref(pbSortName(csWrappedSort())))) return pbStoreRetain(config);
-    Ref<CsWrappedOptions> opt = csWrappedOptionsRestore(config);
-    return csWrappedOptionsMode(opt) == CS_WRAPPED_MODE_FALLBACK ? csWrappedOptionsConfig(opt) : pbStoreRetain(config);
-}

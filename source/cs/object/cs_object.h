@@ -24,8 +24,4 @@ void csObjectTraceCompleteAnchor(PbObj* obj, TrAnchor* anchor);
 // configuration. Conversely, a stored CsWrapped of the fallback mode becomes the real object if that can be created
 // now.
 New<PbObj> cs___ObjectCreateWithFallback(PbString* sortName, PbStore* optionalConfig);
-int cs___ObjectIsFallback(PbObj* obj);  // whether it is such a wrapper
-
-// The settings that the object made from this sort and configuration gets: those inside, if they are such a wrapper's.
-New<PbStore> cs___ObjectUnwrapConfig(PbString* sortName, PbStore* config);
 }

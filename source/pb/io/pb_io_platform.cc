@@ -196,7 +196,11 @@ int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
     if (name.empty()) return false;
     int error = replaceAsWhole(name, buf, mode);
     for (int refusal : {EACCES, EPERM, EBUSY, EROFS, ENAMETOOLONG, EINVAL})
-        if (error == refusal) return !replaceInPlace(path, buf, mode);
+        if (error == refusal) {
+            error = replaceInPlace(path, buf, mode);
+            break;
+        }
+    errno = error;
     return !error;
 }
 
