@@ -79,7 +79,8 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
         int64_t writtenCount = 0;
         bool hasTriedTcp = false;
         bool isResponse = false;
-        int64_t weight = 0;  // its part of the context's backlog
+        int64_t weight = 0;  // its part of the backlog
+        int64_t addedAt = pbTimestamp();
     };
 
     static constexpr int64_t never = PB_INT_MAX;
@@ -145,6 +146,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     // Received before the flow was active, or by a flow without a component. The monitor guards them, too, but those
     // who wait for one ask inside Waiters, where clang can't see that.
+    int64_t backlog PB_GUARDED_BY(monitor) = 0;        // the weights of the jobs
     std::list<std::string> keptMessages;
 
     std::list<WaitingJob> jobs PB_GUARDED_BY(monitor);
@@ -245,7 +247,7 @@ private:
     int64_t prepare(WaitingJob& waiting) PB_REQUIRES(monitor);
     bool sendJobs() PB_REQUIRES(monitor);
     bool waitForRoom() PB_REQUIRES(monitor);
-    void endFirstJob(int64_t result) PB_REQUIRES(monitor);
+    void endJob(std::list<WaitingJob>::iterator ending, int64_t result) PB_REQUIRES(monitor);
     void failJobs() PB_REQUIRES(monitor);
 
     void traceMessage(SipsnMessage* message, PbBuffer* bytes, const char* verb);

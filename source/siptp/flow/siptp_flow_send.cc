@@ -11,7 +11,7 @@
 // gone. Our requests don't count: a server that is behind with them may be waiting for us to read its answers.
 constexpr int64_t responsesThatPauseReading = 1000;
 
-// In bytes. A response weighs its size and some more for the objects around it. The first few jobs of a flow are free.
+// In bytes. A message weighs its size and some more for the objects around it. The first few jobs of a flow are free.
 constexpr int64_t largestBacklog = 64 * 1024 * 1024;
 constexpr int64_t weightOfJob = 2048;
 constexpr size_t freeJobs = 4;
@@ -126,8 +126,8 @@ void SiptpFlowImp::send(SiptpFlowSendJob* job, bool hasTriedTcp) {
 void SiptpFlowImp::addJob(WaitingJob waiting) {
     siptp___FlowSendJobTraceCompleteAnchor(waiting.job, tr::anchor(trace, TR_ANCHOR_CREATES));
     waiting.isResponse = sipsnMessageIsResponse(Ref(siptp___FlowSendJobMessage(waiting.job)));
-    if (waiting.isResponse && !tryAddToBacklog(waiting)) {
-        tr::fail(trace, "[%lc()] Too many responses wait to be sent", loopName());
+    if (!tryAddToBacklog(waiting)) {
+        tr::fail(trace, "[%lc()] Too many messages wait to be sent", loopName());
         return siptp___FlowSendJobSetError(waiting.job, SIPTP___FLOW_SEND_RESULT_ERROR_FLOW);
     }
     responseCount += waiting.isResponse;
@@ -141,9 +141,10 @@ void SiptpFlowImp::addJob(WaitingJob waiting) {
 bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
     bool isFlowing = isOpen && stuckDeadline == never && !waiting.bytes;
     if (isFlowing || jobs.size() < freeJobs || siptpOptionsMaxReceiveQueueLength(options) == -1) return true;
-    if (context->backlog >= largestBacklog) return false;
+    if (backlog >= largestBacklog - context->backlog) return false;
 
     Ref<PbBuffer> bytes = waiting.bytes;
+    backlog += waiting.weight;
     if (!bytes) bytes = sipsnMessageEncode(Ref(siptp___FlowSendJobMessage(waiting.job)));
     waiting.weight = weightOfJob + pbBufferLength(bytes);
     context->backlog += waiting.weight;
@@ -183,7 +184,7 @@ bool SiptpFlowImp::sendJobs() {
             }
             holds.touch();
         }
-        endFirstJob(result);
+        endJob(jobs.begin(), result);
     }
     return true;
 }
@@ -195,24 +196,28 @@ bool SiptpFlowImp::waitForRoom() {
         tr::fail(trace, "[%lc()] The peer does not read", loopName());
         return false;
     }
+    // What has waited for so long comes too late. The first job may have been written in part.
+    for (auto job = std::next(jobs.begin()); job != jobs.end() && pbTimestamp() >= job->addedAt + siptp::stuckTime;)
+        endJob(job++, SIPTP___FLOW_SEND_RESULT_ERROR_FLOW);
+
     if (responseCount > responsesThatPauseReading) isReadingPaused = true;
     connection->wakeToWrite(alertable);
     return true;
 }
 
 // A job may be the last holder of the SIP stack's own objects, so it is released when the monitor has been left.
-void SiptpFlowImp::endFirstJob(int64_t result) {
-    WaitingJob& first = jobs.front();
-    if (result == SIPTP___FLOW_SEND_RESULT_SENT) siptp___FlowSendJobSetEnd(first.job, first.bytes);
-    else siptp___FlowSendJobSetError(first.job, result);
-    pb::replace(first.job, nullptr);
-    if (first.weight > 0) context->backlog -= first.weight;
-    responseCount -= first.isResponse;
-    jobs.pop_front();
+void SiptpFlowImp::endJob(std::list<WaitingJob>::iterator ending, int64_t result) {
+    if (result == SIPTP___FLOW_SEND_RESULT_SENT) siptp___FlowSendJobSetEnd(ending->job, ending->bytes);
+    else siptp___FlowSendJobSetError(ending->job, result);
+    pb::replace(ending->job, nullptr);
+    backlog -= ending->weight;
+    if (ending->weight > 0) context->backlog -= ending->weight;
+    responseCount -= ending->isResponse;
+    jobs.erase(ending);
     if (isReadingPaused && responseCount <= responsesThatPauseReading / 2) isReadingPaused = false;
 }
 
 void SiptpFlowImp::failJobs() {
-    while (!jobs.empty()) endFirstJob(SIPTP___FLOW_SEND_RESULT_ERROR_FLOW);
+    while (!jobs.empty()) endJob(jobs.begin(), SIPTP___FLOW_SEND_RESULT_ERROR_FLOW);
     stuckDeadline = never;
 }
