@@ -70,14 +70,23 @@ TEST_F(LocateTest, FindsAHost) {
     EXPECT_EQ(shortly(locateHost(Component(Ref(siptpOptionsCreate())), "192.0.2.4")), "error");
 }
 
-TEST_F(LocateTest, DoesNotMultiplyHugeAnswers) {
+TEST_F(LocateTest, TakesOnlyTheFirstOfManyTargetsAndAddresses) {
     std::string records;
-    for (int i = 1; i <= 70; ++i) {
-        records += " --srv-host=_sip._udp.many.test,a.test," + std::to_string(i);
-        records += " --host-record=a.test,192.0.2." + std::to_string(i);
+    for (int i = 1; i <= 20; ++i) {
+        std::string number = std::to_string(i);
+        records += " --srv-host=_sip._udp.many.test,t" + number + ".test,5060," + number;
+        for (int j = 1; j <= 20; ++j)
+            records += " --host-record=t" + number + ".test,127.0." + number + "." + std::to_string(j);
     }
     server.emplace(records);
-    EXPECT_EQ(pbVectorLength(locateHost(Component(), "many.test")), 64 * 64);
+    Component component;
+    Socket first = Socket::udp(5060, "127.0.1.1");
+    EXPECT_TRUE(component.send(requestTo("sip:many.test")).isSent());
+    EXPECT_TRUE(first.isReadable());
+    EXPECT_EQ(server->questions("A", "t2.test"), 0) << "a target is looked up when all before it have failed";
+
+    EXPECT_EQ(pbVectorLength(locateHost(component, "many.test")), 8 * 8);
+    EXPECT_EQ(pbVectorLength(locateHost(component, "t1.test", 7, SIPBN_TRANSPORT_UDP)), 8);
 }
 
 TEST_F(LocateTest, WantsACertificateForTheHostAndNotForTheSrvTarget) {
@@ -126,7 +135,8 @@ TEST_F(LocateTest, FindsWhereAResponseGoes) {
         const char *via, *locations;
     } cases[] = {
         {false, "UDP srv.test", "udp/9:5060 "},
-        {false, "UDP a.test:7;received=192.0.2.4;rport=8;maddr=b.test", "udp/2:7 udp/4:7 udp/1:7 "},
+        {false, "UDP a.test:7;received=192.0.2.4;rport=8;maddr=192.0.2.2", "udp/2:7 udp/4:7 udp/1:7 "},
+        {false, "UDP a.test:7;received=192.0.2.4;maddr=b.test", "udp/4:7 udp/1:7 "},
         {true, "UDP a.test:7;received=192.0.2.4;rport=8", "udp/4:8 udp/1:7 "},
         {false, "TCP a.test;received=192.0.2.1;maddr=b.test", "tcp/1:5060 "},
         {false, "TLS nowhere.test;received=::4", "tls/4:5061 "},

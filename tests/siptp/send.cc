@@ -65,7 +65,8 @@ TEST_F(SendTest, AnswersWithoutLookingUpTheSendersName) {
     Socket silentNameServer = Socket::udp(53);
     Component component("overrideHost own.test");
     Socket phone = Socket::udp(5070);
-    for (const char* via : {"UDP hostile.test:5071", "UDP hostile.test:5071;maddr=127.0.0.2"}) {
+    for (const char* via : {"UDP hostile.test:5071", "UDP hostile.test:5071;maddr=127.0.0.2",
+                            "UDP hostile.test:5071;maddr=hostile.test"}) {
         phone.sendTo(requestText(via), sipPort);
         Outgoing answer = component.answer(component.receive());
         ASSERT_TRUE(siptpMessageOutgoingEnd(answer.outgoing)) << via << ": all is done in the creator's call";
@@ -220,6 +221,37 @@ TEST_F(SendTest, SendsALargeDatagramWhenTcpDoesNotOpen) {
     component.setFlags(SIPTP_FLAG_DISABLE_TCP);
     EXPECT_TRUE(component.send(requestTo("sip:127.0.0.1:5070;transport=udp", "1", 70'000)).hasFailed())
         << "no datagram is as large as that";
+}
+
+TEST_F(SendTest, SendsALargeRequestToTheTcpServiceThatDnsNames) {
+    NameServer server(
+        "--host-record=a.test,127.0.0.1 --srv-host=_sip._udp.srv.test,a.test,5070,10,0 "
+        "--srv-host=_sip._tcp.srv.test,a.test,5071,10,0");
+    Component component("sendUdpMaxMessageSize 500");
+    Socket datagrams = Socket::udp(5070);
+    Socket service = Socket::listen(5071);
+    Outgoing sent = component.send(requestTo("sip:srv.test", "1", 600));
+    EXPECT_EQ(idOf(receiveMessage(service.accept())), "1");
+    EXPECT_TRUE(sent.isSent());
+
+    service = {};
+    EXPECT_TRUE(component.send(requestTo("sip:srv.test", "2", 600)).isSent());
+    EXPECT_EQ(idOf(decoded(datagrams.receiveFrom().bytes)), "2");
+}
+
+TEST_F(SendTest, SendsALargeDatagramRatherThanLeaveAnExclusivePool) {
+    Component component("sendUdpMaxMessageSize 500");
+    Socket phone = Socket::udp(5070);
+    Socket besideThePool = Socket::listen(5070);
+    Ref<SiptpFlowOwner> flowOwner = component.own(locationAt(SIPBN_TRANSPORT_UDP, 5070));
+    Ref<SiptpPoolOwner> poolOwner = siptpPoolOwnerCreate(nullptr);
+    siptpPoolOwnerSetFlow(poolOwner, flowOf(flowOwner));
+    Ref<SiptpPoolGroup> group = siptpPoolGroupCreate();
+    siptpPoolGroupAppendPool(&group, Ref(siptpPoolOwnerPool(poolOwner)));
+    siptpPoolGroupSetExclusive(&group, true);
+    EXPECT_TRUE(component.send(requestTo("sip:a", "1", 600), {.poolGroup = group}).isSent());
+    EXPECT_EQ(idOf(decoded(phone.receiveFrom().bytes)), "1");
+    EXPECT_FALSE(besideThePool.isReadable(0ms));
 }
 
 TEST_F(SendTest, StopsUsingAFlowThatHasNotCarriedIt) {

@@ -4,6 +4,7 @@
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/exec/pb_process.h"
+#include "pb/exec/pb_timer.h"
 
 namespace siptp {
 class LazyProcess {
@@ -12,6 +13,7 @@ class LazyProcess {
     const char* const name;
     Ref<PbProcess> process;
     Ref<PbSignalable> scheduler;
+    Ref<PbTimer> timer;
 
 public:
     LazyProcess(void (*func)(PbObj*), PbObj* argument, const char* name) : func(func), argument(argument), name(name) {}
@@ -25,8 +27,16 @@ public:
         return scheduler;
     }
 
+    // Also schedules the process at a time on the clock of pbTimestamp(), in place of any time set before.
+    void wakeAt(int64_t timestamp) {
+        signalable();
+        if (!timer) timer = pbTimerCreateWithProcess(process);
+        pbTimerScheduleAt(timer, timestamp);
+    }
+
     void halt() {
         if (process) pbProcessHalt(process);
+        timer = nullptr;
     }
 };
 }  // namespace siptp

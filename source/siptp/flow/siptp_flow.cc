@@ -159,7 +159,10 @@ void siptp___FlowReceiveDelAlertable(SiptpFlow* flow, PbAlertable* alertable) {
     imp->receiveWaiters.del(imp->monitor, alertable);
 }
 
-void siptp___FlowSend(SiptpFlow* flow, SiptpFlowSendJob* job) { impOf(flow)->send(job, false); }
+void siptp___FlowSend(SiptpFlow* flow, SiptpFlowSendJob* job) {
+    SiptpFlowImp* imp = impOf(flow);
+    imp->send(job, siptp::mayGoByTcp(Ref(siptp___FlowSendJobMessage(job)), imp->options));
+}
 
 // The owner.
 

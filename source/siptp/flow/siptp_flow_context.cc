@@ -19,19 +19,19 @@ void FlowContext::traceDropped(const char* reason, const char* what, SiptpAddres
                     function);
 }
 
-void FlowContext::addEnded(SiptpFlowImp* imp) {
+void FlowContext::addChanged(SiptpFlowImp* imp) {
     if (!registry) return;
     {
         std::lock_guard lock(mutex);
         if (isClosed) return;
-        ended.emplace_back(imp);
+        changed.emplace_back(imp);
     }
-    pb___SignalableSignal(registry->collectEnded);
+    if (imp->end.isSet()) pb___SignalableSignal(registry->collectChanged);
 }
 
-std::vector<Ref<SiptpFlowImp>> FlowContext::takeEnded() {
+std::vector<Ref<SiptpFlowImp>> FlowContext::takeChanged() {
     std::lock_guard lock(mutex);
-    return std::exchange(ended, {});
+    return std::exchange(changed, {});
 }
 
 void FlowContext::close() {
@@ -39,7 +39,7 @@ void FlowContext::close() {
         std::lock_guard lock(mutex);
         isClosed = true;
     }
-    takeEnded();
+    takeChanged();
     queue.close();
     while (std::optional<ReceiveQueue::Message> message = queue.take())
         message->flow->imp->removeWaiting(message->bytes);

@@ -1,7 +1,7 @@
 // What the flows of one component share with each other and with their registry. Flows may outlive the registry, so it
 // lives in a std::shared_ptr. A flow that belongs to no component has a context of its own, without a registry.
 //
-// Any thread may call. The mutex guards the ended flows; no other lock of this module is taken inside it.
+// Any thread may call. The mutex guards the changed flows; no other lock of this module is taken inside it.
 #pragma once
 #include "pb/base/sync/pb_signalable.h"
 #include "siptp/channel/siptp_own_name.h"
@@ -11,7 +11,7 @@
 namespace siptp {
 class FlowContext {
     std::mutex mutex;
-    std::vector<Ref<SiptpFlowImp>> ended;
+    std::vector<Ref<SiptpFlowImp>> changed;
     bool isClosed = false;
     std::atomic<int64_t> presentSecond = 0;
     std::atomic<int64_t> dropsInPresentSecond = 0;
@@ -19,7 +19,7 @@ class FlowContext {
 public:
     struct Registry {
         Ref<TrStream> trace;
-        Ref<PbSignalable> collectEnded;
+        Ref<PbSignalable> collectChanged;
 
         // Wakes every flow. It stands for them all on the signals that they share, which so don't grow with them.
         Ref<PbSignalable> wakeAll;
@@ -31,8 +31,7 @@ public:
 
     // The worker that asked for messages last. It has the most to do, so new flows read and write on the others.
     std::atomic<int64_t> takerWorker = noWorker;
-    std::atomic<int64_t> backlog = 0;       // the weights of all jobs that wait in these flows
-    std::atomic<int64_t> openingCount = 0;  // the flows that are opening (SiptpFlowImp::isOpening)
+    std::atomic<int64_t> backlog = 0;  // the weights of all jobs that wait in these flows
 
     explicit FlowContext(std::optional<Registry> registry = std::nullopt) : registry(std::move(registry)) {}
 
@@ -41,8 +40,9 @@ public:
     // registry.
     void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
 
-    void addEnded(SiptpFlowImp* imp);
-    std::vector<Ref<SiptpFlowImp>> takeEnded();
+    // For the registry: connections that have become active, and all flows that have ended. Only an end wakes it.
+    void addChanged(SiptpFlowImp* imp);
+    std::vector<Ref<SiptpFlowImp>> takeChanged();
 
     // For the end of the registry: drops all that waits for it, and keeps nothing from now on.
     void close();

@@ -39,10 +39,6 @@ constexpr int64_t stuckTime = 32000;
 // next server may answer.
 constexpr int64_t timeToConnect = 8000;
 
-// Less still for one that is opened because a message is large for a datagram. Behind a NAT nobody refuses it, and the
-// datagram is sent after all. The kernel makes its second attempt after a second.
-constexpr int64_t timeToConnectForDatagram = 2000;
-
 // A flow that has not learnt the name of its own address by then goes by the address. While name servers are silent, no
 // peer would get an answer for half a minute after a start.
 constexpr int64_t timeToLearnName = 4000;
@@ -67,7 +63,7 @@ New<SiptpFlow> createUdpFlow(const FlowSetup& setup, std::shared_ptr<DatagramSen
 New<SiptpFlow> createConnectionFlow(const FlowSetup& setup, std::unique_ptr<Connection> connection);
 
 // Whether the options let this message go by TCP when it is too large for UDP.
-bool mayDivertToTcp(SipsnMessage* message, SiptpOptions* opt);
+bool mayGoByTcp(SipsnMessage* message, SiptpOptions* opt);
 }  // namespace siptp
 
 struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
@@ -77,7 +73,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
         Ref<SiptpFlowSendJob> job;
         Ref<PbBuffer> bytes = {};  // null until it is encoded
         int64_t writtenCount = 0;
-        bool hasTriedTcp = false;
+        bool isSizeLimited = false;
         bool isResponse = false;
         int64_t weight = 0;  // its part of the backlog
         int64_t addedAt = pbTimestamp();
@@ -146,11 +142,11 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     // Received before the flow was active, or by a flow without a component. The monitor guards them, too, but those
     // who wait for one ask inside Waiters, where clang can't see that.
-    int64_t backlog PB_GUARDED_BY(monitor) = 0;        // the weights of the jobs
     std::list<std::string> keptMessages;
 
     std::list<WaitingJob> jobs PB_GUARDED_BY(monitor);
     int64_t responseCount PB_GUARDED_BY(monitor) = 0;  // among the jobs
+    int64_t backlog PB_GUARDED_BY(monitor) = 0;        // the weights of the jobs
 
     // One timer serves all deadlines. It is not moved for each message: the process looks when it fires.
     Ref<PbTimer> timer PB_GUARDED_BY(monitor);
@@ -163,9 +159,6 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     explicit SiptpFlowImp(const siptp::FlowSetup& setup);
 
     bool isUdp() const { return type == SIPTP_FLOW_TYPE_VIRTUAL; }
-
-    // Whether it is a connection that has come in and is not active yet.
-    bool isOpening() const { return type == SIPTP_FLOW_TYPE_INCOMING && !active.isSet(); }
 
     bool isStream() const;
     const char* loopName() const;  // heads the trace lines of an active flow
@@ -188,7 +181,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     enum class Sending { NeedsJob, Done, HandedOver };
     Sending trySendAtOnce(siptp::WriteOrder& order);
     void write(std::string_view bytes, std::span<const siptp::WritePart> parts);
-    void send(SiptpFlowSendJob* job, bool hasTriedTcp);  // see siptp::WriteOrder
+    void send(SiptpFlowSendJob* job, bool isSizeLimited);  // see siptp::WriteOrder
 
     // siptp_flow.cc. These enter the monitor only when somebody is interested.
     void addUser();
@@ -240,8 +233,8 @@ private:
     siptp::OwnVia ownVia() const { return {options, localAddress, viaHost, viaMaddr}; }
 
     bool isMeantForPeer(SiptpLocation* optionalLocation) PB_REQUIRES(monitor);
-    int64_t check(SipsnMessage* message, PbBuffer* bytes, bool hasTriedTcp);
-    bool fitsDatagram(SipsnMessage* message, int64_t size, bool hasTriedTcp);
+    int64_t check(SipsnMessage* message, PbBuffer* bytes, bool isSizeLimited);
+    bool fitsDatagram(int64_t size, bool isSizeLimited);
     void addJob(WaitingJob waiting) PB_REQUIRES(monitor);
     bool tryAddToBacklog(WaitingJob& waiting) PB_REQUIRES(monitor);
     int64_t prepare(WaitingJob& waiting) PB_REQUIRES(monitor);

@@ -33,17 +33,14 @@ bool SiptpFlowImp::isMeantForPeer(SiptpLocation* optionalLocation) {
 }
 
 // The last look at an encoded message. Returns SENT when it may go.
-int64_t SiptpFlowImp::check(SipsnMessage* message, PbBuffer* bytes, bool hasTriedTcp) {
+int64_t SiptpFlowImp::check(SipsnMessage* message, PbBuffer* bytes, bool isSizeLimited) {
     if (trSystemAcceptsMessages()) traceMessage(message, bytes, "Sending");
-    if (isUdp() && !fitsDatagram(message, pbBufferLength(bytes), hasTriedTcp))
-        return SIPTP___FLOW_SEND_RESULT_ERROR_MTU;
+    if (isUdp() && !fitsDatagram(pbBufferLength(bytes), isSizeLimited)) return SIPTP___FLOW_SEND_RESULT_ERROR_MTU;
     return SIPTP___FLOW_SEND_RESULT_SENT;
 }
 
-// The options limit only a message that could go by TCP instead.
-bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size, bool hasTriedTcp) {
-    bool couldGoByTcp = !hasTriedTcp && siptp::mayDivertToTcp(message, options);
-    int64_t givenMaxSize = couldGoByTcp ? siptpOptionsSendUdpMaxMessageSize(options) : -1;
+bool SiptpFlowImp::fitsDatagram(int64_t size, bool isSizeLimited) {
+    int64_t givenMaxSize = isSizeLimited ? siptpOptionsSendUdpMaxMessageSize(options) : -1;
     int64_t maxSize = remoteEndpoint.length == 4 ? largestIpv4Datagram : largestIpv6Datagram;
     if (givenMaxSize != -1) maxSize = std::min(maxSize, givenMaxSize);
     if (size > maxSize) {
@@ -53,7 +50,7 @@ bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size, bool hasTri
             size, maxSize);
         return false;
     }
-    if (!couldGoByTcp || givenMaxSize != -1) return true;
+    if (!isSizeLimited || givenMaxSize != -1) return true;
 
     int64_t ceiling = siptpOptionsSendUdpMtuCeiling(options);
     int64_t pathMtu = mtu != -1 ? mtu : assumedMtu;
@@ -63,7 +60,7 @@ bool SiptpFlowImp::fitsDatagram(SipsnMessage* message, int64_t size, bool hasTri
     return false;
 }
 
-bool siptp::mayDivertToTcp(SipsnMessage* message, SiptpOptions* opt) {
+bool siptp::mayGoByTcp(SipsnMessage* message, SiptpOptions* opt) {
     int64_t forbidding =
         sipsnMessageIsRequest(message) ? SIPTP_FLAG_DISABLE_UDP_TO_TCP_REQUEST : SIPTP_FLAG_DISABLE_UDP_TO_TCP_RESPONSE;
     return !(siptpOptionsFlags(opt) & (forbidding | SIPTP_FLAG_DISABLE_TCP));
@@ -82,7 +79,7 @@ SiptpFlowImp::Sending SiptpFlowImp::trySendAtOnce(siptp::WriteOrder& order) {
         }
     }
     order.bytes = sipsnMessageEncode(ownVia().addTo(order.message, order.optionalBranch));
-    order.result = check(order.message, order.bytes, order.hasTriedTcp);
+    order.result = check(order.message, order.bytes, order.isSizeLimited);
     if (order.result != SIPTP___FLOW_SEND_RESULT_SENT) return Sending::Done;
 
     // While received messages wait, the caller has better things to do than system calls.
@@ -114,13 +111,13 @@ void SiptpFlowImp::write(std::string_view bytes, std::span<const siptp::WritePar
 
 // The long road.
 
-void SiptpFlowImp::send(SiptpFlowSendJob* job, bool hasTriedTcp) {
+void SiptpFlowImp::send(SiptpFlowSendJob* job, bool isSizeLimited) {
     Ref<SiptpLocation> location = siptp___FlowSendJobLocation(job);
     PB_CHECK_AS("siptpAddressEquals( imp->fixRemoteAddress, addr )",
                 !location || siptpAddressEquals(remoteAddress, Ref(siptpLocationAddress(location))));
     if (!isUdp()) siptp::finishWrites(this);  // the job must not pass them
     pb::Guard guard(monitor);
-    addJob({.job = job, .hasTriedTcp = hasTriedTcp});
+    addJob({.job = job, .isSizeLimited = isSizeLimited});
 }
 
 void SiptpFlowImp::addJob(WaitingJob waiting) {
@@ -136,17 +133,18 @@ void SiptpFlowImp::addJob(WaitingJob waiting) {
     else pbProcessSchedule(process);
 }
 
-// A peer can ask on one flow and have the responses go to another, which it never opens or never reads. So where the
-// receive queue has a limit, the responses that wait in all such flows have one too.
+// A peer can ask on one flow and have the responses go to another, which it never opens or never reads, or reads one
+// byte at a time. So where the receive queue has a limit, what waits in all such flows has one too. A flow may hold as
+// much of it as is left, so that a few can't take it all.
 bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
     bool isFlowing = isOpen && stuckDeadline == never && !waiting.bytes;
     if (isFlowing || jobs.size() < freeJobs || siptpOptionsMaxReceiveQueueLength(options) == -1) return true;
     if (backlog >= largestBacklog - context->backlog) return false;
 
     Ref<PbBuffer> bytes = waiting.bytes;
-    backlog += waiting.weight;
     if (!bytes) bytes = sipsnMessageEncode(Ref(siptp___FlowSendJobMessage(waiting.job)));
     waiting.weight = weightOfJob + pbBufferLength(bytes);
+    backlog += waiting.weight;
     context->backlog += waiting.weight;
     return true;
 }
@@ -160,7 +158,7 @@ int64_t SiptpFlowImp::prepare(WaitingJob& waiting) {
         tr::line(trace, "[%lc()] siptp___FlowSendJobTryEncodeMessage(): null", loopName());
         return SIPTP___FLOW_SEND_RESULT_ERROR_FILTER;
     }
-    return check(Ref(siptp___FlowSendJobMessage(waiting.job)), waiting.bytes, waiting.hasTriedTcp);
+    return check(Ref(siptp___FlowSendJobMessage(waiting.job)), waiting.bytes, waiting.isSizeLimited);
 }
 
 // Sends until no job is left or the connection takes no more. Returns false when the flow has to fail.

@@ -51,7 +51,6 @@ New<SiptpFlow> siptp::createConnectionFlow(const FlowSetup& setup, std::unique_p
     imp->alertable = pbAlertableCreateWithProcess(imp->process);
     imp->stuckDeadline = after(imp->timeToOpen);
     imp->holds.touch();
-    imp->context->openingCount += imp->isOpening();
     return flow;
 }
 
@@ -222,9 +221,9 @@ void SiptpFlowImp::activate() {
     holds.touch();
     trStreamDelNotable(trace);
     tr::set(trace, "siptpFlowActive", true);
-    context->openingCount -= isOpening();
     active.set();
     updateWatchers.tell();
+    if (!isUdp()) context->addChanged(this);
     deliverKeptMessages();
 }
 
@@ -451,7 +450,6 @@ void SiptpFlowImp::fail() {
 void SiptpFlowImp::finish() {
     tr::line(trace, "[siptp___FlowImpStateEnd()]");
     state = State::Ended;
-    context->openingCount -= isOpening();
     isOpen = false;
     holds.close();
     if (isUdp() && !context->registry) inUdpChannelErrorDelSignalable(datagramSender->channel, signalable);
@@ -463,5 +461,5 @@ void SiptpFlowImp::finish() {
     end.set();
     updateWatchers.tell();
     failJobs();
-    context->addEnded(this);
+    context->addChanged(this);
 }

@@ -12,7 +12,7 @@ struct WriteOrder {
     SipsnMessage* message = nullptr;
     SiptpLocation* optionalLocation = nullptr;
     PbString* optionalBranch = nullptr;
-    bool hasTriedTcp = false;  // in vain, in place of this UDP flow: the message may be larger than the options want
+    bool isSizeLimited = false;  // whether a datagram may only be as large as the options want
 
     // Set by the flow. When the connection could not take all bytes, there is a job, whose result counts instead.
     Ref<PbBuffer> bytes = {};

@@ -4,9 +4,7 @@
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
 #include "siptp/component/siptp_component.h"
-#include "siptp/locate/siptp_locate_host.h"
 #include "siptp/locate/siptp_locator.h"
-#include "siptp/location/siptp_locate_filter.h"
 #include "siptp/location/siptp_top_via.h"
 #include "tr/tr.h"
 
@@ -30,68 +28,35 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
     siptp::Locator locator;
     const Ref<SipsnMessage> response;
 
-    // The three sources, in their order. The first two may be null.
-    Ref<SiptpLocateHost> maddrLocator;
-    Ref<SiptpLocation> received;
-    Ref<SiptpLocateHost> hostLocator;
-
     SiptpLocateResponseImp(SiptpComponent* comp, SipsnMessage* response, TrAnchor* optionalAnchor)
         : locator("SIPTP_LOCATE_RESPONSE", comp, optionalAnchor,
                   {runLocator, this, "siptp___LocateResponseImpProcessFunc"}),
           response(response) {}
 
     void start() PB_REQUIRES(locator.monitor) {
-        TrStream* trace = locator.trace;
         TopVia via(response);
-        if (const char* text = textOf(via.fault)) return locator.fail(text);
-        tr::line(trace, "[siptp___LocateResponseImpCreate()] transport: %~s", pb::string(via.view.transport));
+        if (const char* text = textOf(via.fault)) return fail(text);
+        tr::line(locator.trace, "[siptp___LocateResponseImpCreate()] transport: %~s", pb::string(via.view.transport));
         if (via.transport == SIPBN_TRANSPORT_INVALID)
-            return locator.fail(
-                "[siptp___LocateResponseImpCreate()] sipbnTransportTryDecode(): SIPBN_TRANSPORT_INVALID");
+            return fail("[siptp___LocateResponseImpCreate()] sipbnTransportTryDecode(): SIPBN_TRANSPORT_INVALID");
 
-        Ref<PbString> host = pb::string(via.view.host);
-        Ref<PbString> maddr = via.view.maddr.empty() ? nullptr : pb::string(via.view.maddr);
-        received = via.sourceLocation(Ref(siptpComponentOptions(locator.component)));
-        traceVia(host, maddr, via.view.rport);
-
-        if (via.followsMaddr())
-            maddrLocator = siptpLocateHostCreate(locator.component, maddr, via.port(), via.transport,
-                                                 SIPTP_LOCATE_FLAG_DISABLE_SRV,
-                                                 tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateMaddr"));
-        hostLocator = siptpLocateHostCreate(locator.component, host, via.port(), via.transport, 0,
-                                            tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateHost"));
-        advance();
-    }
-
-    void traceVia(PbString* host, PbString* optionalMaddr, int64_t rport) {
-        TrStream* trace = locator.trace;
-        Ref<InAddress> source = received ? siptpAddressInAddress(Ref(siptpLocationAddress(received))) : nullptr;
-        tr::line(trace, "[siptp___LocateResponseImpCreate()] host: %s", host);
-        tr::line(trace, "[siptp___LocateResponseImpCreate()] received: %o", source);
-        tr::line(trace, "[siptp___LocateResponseImpCreate()] maddr: %s", optionalMaddr);
-        tr::line(trace, "[siptp___LocateResponseImpCreate()] rport: %i", rport);
-    }
-
-    void advance() PB_REQUIRES(locator.monitor) {
-        if (!locator.hasEnded(maddrLocator) || !locator.hasEnded(hostLocator)) return;
-        if ((maddrLocator && siptpLocateHostError(maddrLocator)) || siptpLocateHostError(hostLocator))
-            return locator.fail("[siptp___LocateResponseImpStateLocate()] siptpLocateHostError(): true");
-
-        Ref<PbVector> locations = maddrLocator ? siptpLocateHostLocations(maddrLocator) : pbVectorCreate();
+        Ref<SiptpLocation> maddr = via.maddrLocation(siptp::networkOf(locator.component).address);
+        Ref<SiptpLocation> received = via.sourceLocation(Ref(siptpComponentOptions(locator.component)));
+        Ref<PbVector> locations = pbVectorCreate();
+        if (maddr) pbVectorAppendObj(&locations, siptpLocationObj(maddr));
         if (received) pbVectorAppendObj(&locations, siptpLocationObj(received));
-        pbVectorAppend(&locations, Ref(siptpLocateHostLocations(hostLocator)));
-        siptp___LocateFilterDuplicates(&locations);
-        locator.succeed(locations);
+        locator.search(siptp::senderOf(via), locations);
+    }
+
+    void fail(const char* text) PB_REQUIRES(locator.monitor) {
+        tr::fail(locator.trace, text);
+        locator.fail();
     }
 };
 
 PB_DEFINE_TYPE(SiptpLocateResponseImp, siptp___LocateResponseImp, siptp, SIPTP___LOCATE_RESPONSE_IMP);
 
-static void runLocator(PbObj* argument) {
-    SiptpLocateResponseImp* imp = siptp___LocateResponseImpFrom(argument);
-    pb::Guard guard(imp->locator.monitor);
-    if (imp->locator.isAtWork()) imp->advance();
-}
+static void runLocator(PbObj* argument) { siptp___LocateResponseImpFrom(argument)->locator.run(); }
 
 struct SiptpLocateResponse : pb::Object<SiptpLocateResponse, siptp___sort_SIPTP_LOCATE_RESPONSE> {
     const Ref<SiptpLocateResponseImp> imp;

@@ -1,5 +1,6 @@
 // Finds where a response goes, by its top Via: to the maddr of a UDP Via, then to the "received" address, then to the
-// host that sent the request. The port is that of the Via; "received" takes "rport" while rfc3581Outgoing is on.
+// host that sent the request. The port is that of the Via; "received" takes "rport" while rfc3581Outgoing is on. A
+// maddr counts only if it is an address: nobody but a stranger would have us look up a name for it.
 //
 // The work begins in Create and may be over when that returns. Releasing the locator stops it. Any thread may call.
 // Null arguments end the process, unless their name says that they are optional.

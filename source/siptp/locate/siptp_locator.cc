@@ -1,8 +1,7 @@
 #include "siptp/locate/siptp_locator.h"
 #include "pb/pb.h"
 #include "siptp/component/siptp_component.h"
-#include "siptp/locate/siptp_locate_host.h"
-#include "siptp/location/siptp_location.h"
+#include "siptp/location/siptp_locate_filter.h"
 #include "tr/tr.h"
 
 namespace siptp {
@@ -11,28 +10,41 @@ Locator::Locator(const char* name, SiptpComponent* component, TrAnchor* optional
     siptpComponentTraceCompleteAnchor(component, tr::anchor(trace, TR_ANCHOR_USES));
 }
 
-bool Locator::hasEnded(SiptpLocateHost* optionalOther) {
-    if (!optionalOther || siptpLocateHostEnd(optionalOther)) return true;
-    siptpLocateHostEndAddSignalable(optionalOther, process.signalable());
-    return false;
+void Locator::search(const HostQuestion& question, Ref<PbVector> knownLocations) {
+    found = std::move(knownLocations);
+    hostSearch.emplace(component, question, process, trace);
+    advance();
 }
 
-void Locator::succeed(PbVector* locations) {
-    if (trSystemAcceptsMessages()) tr::set(trace, "siptpLocateLocations", pb::storeEach(locations, siptpLocationStore));
-    found = locations;
+void Locator::advance() {
+    if (!hostSearch->hasNetwork()) return fail();
+    while (std::optional<Ref<SiptpLocation>> location = hostSearch->next()) {
+        if (!*location) return succeed();
+        pbVectorAppendObj(&found, siptpLocationObj(*location));
+    }
+}
+
+void Locator::succeed() {
+    siptp___LocateFilterDuplicates(&found);
+    if (trSystemAcceptsMessages()) tr::set(trace, "siptpLocateLocations", pb::storeEach(found, siptpLocationStore));
     end.set();
     process.halt();
 }
 
-void Locator::fail(const char* text) {
-    tr::fail(trace, text);
+void Locator::fail() {
     error.set();
     end.set();
     process.halt();
 }
 
+void Locator::run() {
+    pb::Guard guard(monitor);
+    if (!isHalted && !end.isSet()) advance();
+}
+
 New<PbVector> Locator::locations() {
     pb::Guard guard(monitor);
+    if (!end.isSet() || error.isSet()) return nullptr;
     return found;
 }
 

@@ -26,7 +26,14 @@ TopVia::TopVia(SipsnMessage* message) {
 
 int64_t TopVia::port() const { return view.port != -1 ? view.port : sipbnTransportDefaultPort(transport); }
 
-bool TopVia::followsMaddr() const { return !view.maddr.empty() && !sipbnTransportIsReliable(transport); }
+New<SiptpLocation> TopVia::maddrLocation(InAddress* optionalOwn) const {
+    if (view.maddr.empty() || sipbnTransportIsReliable(transport)) return nullptr;
+    Ref<InAddress> maddr = inAddressTryCreateFromHost(Ref(pb::string(view.maddr)));
+    if (!maddr || !optionalOwn || inAddressVersion(maddr) != inAddressVersion(optionalOwn)) return nullptr;
+    return siptpLocationCreate(Ref(siptpAddressCreate(transport, maddr, port())));
+}
+
+InEndpoint TopVia::received() const { return {view.received(), 0}; }
 
 std::optional<InEndpoint> TopVia::source(SiptpOptions* opt) const {
     if (view.received().empty()) return std::nullopt;

@@ -20,8 +20,13 @@ struct TopVia {
     explicit TopVia(SipsnMessage* message);
 
     // The rest needs a known transport.
-    int64_t port() const;       // the one that is written, else the default one
-    bool followsMaddr() const;  // whether a response goes to the maddr before anything else
+    int64_t port() const;  // the one that is written, else the default one
+
+    // Where a response over UDP goes before anything else. Null without a maddr, and when that is a name or an address
+    // of another IP version than our own.
+    New<SiptpLocation> maddrLocation(InAddress* optionalOwn) const;
+
+    InEndpoint received() const;  // without a port; empty when the Via has none
 
     // Where the request came from; nothing when the Via has no "received".
     std::optional<InEndpoint> source(SiptpOptions* opt) const;

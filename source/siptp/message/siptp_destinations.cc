@@ -4,16 +4,27 @@
 #include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
 #include "siptp/component/siptp_component.h"
-#include "siptp/locate/siptp_locate_request.h"
-#include "siptp/locate/siptp_locate_response.h"
+#include "siptp/location/siptp_locate_flags.h"
 #include "siptp/location/siptp_top_via.h"
 #include "siptp/pool/siptp_pool_group.h"
-#include "siptp/registry/siptp_registry.h"
 #include "tr/tr.h"
+
+// For all attempts by TCP together, in milliseconds. The kernel makes its second attempt after a second.
+constexpr int64_t timeToReplaceDatagram = 2000;
 
 namespace siptp {
 Ref<SiptpMessageDestination> Destinations::next() {
+    if (pbTimestamp() >= deadline) {
+        queued.clear();
+        tooLarge.clear();
+        source = giveUp("[siptp___MessageOutgoingImpStateAcquire()] The transaction has ended.");
+        return {};
+    }
     while (queued.empty()) {
+        if (!tooLarge.empty()) {
+            if (!tryTcp()) return {};
+            continue;
+        }
         std::optional<Source> following = askSource();
         if (!following) return {};
         source = *following;
@@ -36,8 +47,7 @@ std::optional<Destinations::Source> Destinations::askSource() {
             if (order.poolGroup) takePools();
             return Source::KnownLocation;
         case Source::KnownLocation: return takeKnownLocation();
-        case Source::Locator: return sipsnMessageIsRequest(order.message) ? locateRequest() : locateResponse();
-        case Source::Locations: return takeNextLocation();
+        case Source::Host: return takeNextOfHost();
         case Source::None: break;
     }
     return std::nullopt;
@@ -47,12 +57,13 @@ void Destinations::queue(SiptpFlow* flow, SiptpLocation* optionalLocation) {
     queued.emplace_back(siptp___MessageDestinationCreate(flow, optionalLocation));
 }
 
-Destinations::List Destinations::acquire(SiptpAddress* address, SiptpLocation* optionalLocation,
-                                         bool replacesDatagram) {
+Destinations::List Destinations::acquire(SiptpAddress* address, SiptpLocation* optionalLocation, int64_t timeToOpen) {
+    FlowPurpose purpose = {.timeToOpen = timeToOpen};
+    if (sipsnMessageIsResponse(order.message)) purpose.asker = TopVia(order.message).received();
     Ref<SiptpComponentFlows> flows = siptp___ComponentFlows(order.component);
     List acquired;
-    for (SiptpFlow* flow : pb::elements<SiptpFlow>(
-             flows->acquire(address, newFlowUse, tr::anchor(trace, TR_ANCHOR_USES), replacesDatagram)))
+    for (SiptpFlow* flow :
+         pb::elements<SiptpFlow>(flows->acquire(address, purpose, newFlowUse, tr::anchor(trace, TR_ANCHOR_USES))))
         acquired.emplace_back(siptp___MessageDestinationCreate(flow, optionalLocation));
     return acquired;
 }
@@ -88,12 +99,9 @@ static bool isBoundToPools(const SendOrder& order) {
 Destinations::Source Destinations::takeKnownLocation() {
     if (isBoundToPools(order))
         return giveUp("[siptp___MessageOutgoingImpStateAcquire()] siptpPoolGroupExclusive(): true");
-    if (order.preferredLocation) {
-        queueFlowsTo(order.preferredLocation);
-        return Source::Locations;
-    }
-    if (sipsnMessageIsResponse(order.message)) takeViaLocation();
-    return Source::Locator;
+    if (order.preferredLocation) queueFlowsTo(order.preferredLocation);
+    else if (sipsnMessageIsResponse(order.message)) takeViaLocation();
+    return Source::Host;
 }
 
 // Whether the registry would give this very flow for a UDP endpoint. The flows of a former channel don't count, and
@@ -106,22 +114,16 @@ static bool isRegisteredFor(SiptpFlow* optionalFlow, const InEndpoint& endpoint,
     return imp->context == Ref(siptp___ComponentFlows(component))->context;
 }
 
-// Null when the maddr is a name, or an address of another IP version than ours.
-static Ref<SiptpLocation> numericMaddrLocation(const TopVia& via, SiptpComponent* component) {
-    Ref<InAddress> maddr = inAddressTryCreateFromHost(Ref(pb::string(via.view.maddr)));
-    Ref<InAddress> own = networkOf(component).address;
-    if (!maddr || !own || inAddressVersion(maddr) != inAddressVersion(own)) return {};
-    return siptpLocationCreate(Ref(siptpAddressCreate(via.transport, maddr, via.port())));
-}
-
-// The response locator would put this location first, but only after looking up a name that a stranger has chosen.
+// Strangers choose the maddr, so a response there must not make us connect.
 void Destinations::takeViaLocation() {
     TopVia via(order.message);
     if (via.transport == SIPBN_TRANSPORT_INVALID) return;
-    if (via.followsMaddr()) {
-        viaLocation = numericMaddrLocation(via, order.component);
-        if (viaLocation) queueFlowsTo(viaLocation);
-        return;
+    if (!via.view.maddr.empty()) {
+        if (Ref<SiptpLocation> maddr = via.maddrLocation(networkOf(order.component).address)) {
+            hasTriedTcp = true;
+            queueFlowsTo(maddr);
+            if (!queued.empty()) return;
+        }
     }
 
     std::optional<InEndpoint> received = via.source(order.options);
@@ -136,47 +138,31 @@ void Destinations::takeViaLocation() {
     }
 }
 
-// The locations of the next hop.
+// The locations that may need a look-up.
 
-std::optional<Destinations::Source> Destinations::locateRequest() {
-    if (!requestLocator) {
+bool Destinations::findHost() {
+    std::optional<HostQuestion> question;
+    if (sipsnMessageIsRequest(order.message)) {
         int64_t flags = order.isStrictRouting ? SIPTP_LOCATE_FLAG_STRICT_ROUTING : 0;
-        requestLocator = siptpLocateRequestCreate(order.component, order.message, flags,
-                                                  tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateRequest"));
+        question = nextHopOf(order.message, flags, trace);
+    } else {
+        TopVia via(order.message);
+        if (via.transport != SIPBN_TRANSPORT_INVALID) question = senderOf(via);
     }
-    if (!siptpLocateRequestEnd(requestLocator)) {
-        siptpLocateRequestEndAddSignalable(requestLocator, process.signalable());
-        return std::nullopt;
-    }
-    return takeLocatorResult(siptpLocateRequestLocations(requestLocator),
-                             "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateRequestError(): true");
+    if (!question) return false;
+    host = std::make_unique<HostSearch>(order.component, *question, process, trace);
+    return host->hasNetwork();
 }
 
-std::optional<Destinations::Source> Destinations::locateResponse() {
-    if (!responseLocator)
-        responseLocator = siptpLocateResponseCreate(order.component, order.message,
-                                                    tr::anchor(trace, TR_ANCHOR_USES, "siptpLocateResponse"));
-    if (!siptpLocateResponseEnd(responseLocator)) {
-        siptpLocateResponseEndAddSignalable(responseLocator, process.signalable());
-        return std::nullopt;
-    }
-    return takeLocatorResult(siptpLocateResponseLocations(responseLocator),
-                             "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateResponseError(): true");
-}
-
-Destinations::Source Destinations::takeLocatorResult(Ref<PbVector> optionalLocations, const char* failure) {
-    if (!optionalLocations) return giveUp(failure);
-    locations = std::move(optionalLocations);
-    return Source::Locations;
-}
-
-// The location from the Via has been tried, unless the locator has found more names that its peer may show.
-Destinations::Source Destinations::takeNextLocation() {
-    if (!locations || pbVectorLength(locations) == 0)
-        return giveUp("[siptp___MessageOutgoingImpStateAcquire()] Destinations exhausted.");
-    Ref<SiptpLocation> location = pb::from<SiptpLocation>(pbVectorUnshift(&locations));
-    if ((location <=> viaLocation) != 0) queueFlowsTo(location);
-    return Source::Locations;
+std::optional<Destinations::Source> Destinations::takeNextOfHost() {
+    constexpr const char* exhausted = "[siptp___MessageOutgoingImpStateAcquire()] Destinations exhausted.";
+    if (order.preferredLocation) return giveUp(exhausted);
+    if (!host && !findHost()) return giveUp("[siptp___MessageOutgoingImpStateAcquire()] The host can't be located.");
+    std::optional<Ref<SiptpLocation>> location = host->next();
+    if (!location) return std::nullopt;
+    if (!*location) return giveUp(exhausted);
+    if ((*location <=> viaLocation) != 0) queueFlowsTo(*location);
+    return Source::Host;
 }
 
 // Second chances.
@@ -187,7 +173,9 @@ static bool contains(const std::vector<Ref<SiptpAddress>>& addresses, SiptpAddre
 
 void Destinations::replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation) {
     bool isLocated = source > Source::KnownLocation;
-    if (!isLocated || !siptpFlowActive(failed) || siptpFlowType(failed) == SIPTP_FLOW_TYPE_INCOMING) return;
+    if (!isLocated || pbTimestamp() >= deadline || !siptpFlowActive(failed) ||
+        siptpFlowType(failed) == SIPTP_FLOW_TYPE_INCOMING)
+        return;
     if (siptpOptionsFlags(order.options) & SIPTP_FLAG_DISABLE_FLOW_SEND_RETRY) return;
 
     Ref<SiptpAddress> address = siptpFlowRemoteAddress(failed);
@@ -198,14 +186,46 @@ void Destinations::replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalL
     queued.splice(queued.begin(), acquire(address, optionalLocation));
 }
 
-void Destinations::divertToTcp(SiptpFlow* udpFlow, SiptpLocation* optionalLocation) {
-    if (isBoundToPools(order) || !mayDivertToTcp(order.message, order.options) || hasDiverted(udpFlow)) return;
-    Ref<SiptpAddress> address = siptpFlowRemoteAddress(udpFlow);
-    divertedAddresses.push_back(address);
-    siptpAddressSetTransport(&address, SIPBN_TRANSPORT_TCP);
-    queued.splice(queued.end(), acquire(address, nullptr, true));
-    queue(udpFlow, optionalLocation);
+void Destinations::postpone(SiptpFlow* udpFlow, SiptpLocation* optionalLocation) {
+    if (isSizeLimited()) tooLarge.emplace_back(siptp___MessageDestinationCreate(udpFlow, optionalLocation));
 }
 
-bool Destinations::hasDiverted(SiptpFlow* flow) const { return contains(divertedAddresses, flow->imp->remoteAddress); }
+// Queues what may take the place of the datagrams that are too large: the first TCP service that DNS names for the next
+// hop, and the same address by TCP. When these have failed, the datagrams follow. Returns false while it has to wait.
+bool Destinations::tryTcp() {
+    if (hasTriedTcp || isBoundToPools(order)) {
+        hasTriedTcp = true;
+        queued = std::move(tooLarge);
+        return true;
+    }
+
+    if (tcpDeadline == -1) {
+        tcpDeadline = pbIntAddSaturating(pbTimestamp(), timeToReplaceDatagram);
+        if (host && sipsnMessageIsRequest(order.message) && host->question.transport == SIPBN_TRANSPORT_INVALID) {
+            HostQuestion question = host->question;
+            question.transport = SIPBN_TRANSPORT_TCP;
+            question.isForServices = true;
+            question.maxTime = timeToReplaceDatagram;
+            tcpService = std::make_unique<HostSearch>(order.component, question, process, trace);
+        }
+    }
+    Ref<SiptpAddress> named;
+    if (tcpService) {
+        std::optional<Ref<SiptpLocation>> service = tcpService->next();
+        if (!service) return false;
+        if (*service) named = siptpLocationAddress(*service);
+    }
+    hasTriedTcp = true;
+    Ref<SiptpAddress> same = siptpFlowRemoteAddress(Ref(siptp___MessageDestinationFlow(tooLarge.front())));
+    siptpAddressSetTransport(&same, SIPBN_TRANSPORT_TCP);
+    if (named && !siptpAddressEquals(named, same)) queueTcpTo(named);
+    queueTcpTo(same);
+    return true;
+}
+
+// Both attempts begin at once, so that one in vain leaves the other its time.
+void Destinations::queueTcpTo(SiptpAddress* address) {
+    int64_t timeLeft = tcpDeadline - pbTimestamp();
+    if (timeLeft > 0) queued.splice(queued.end(), acquire(address, nullptr, timeLeft));
+}
 }  // namespace siptp

@@ -1,18 +1,19 @@
 // The flows that an outgoing message tries, in their order. Each source is asked only when all before it have failed,
-// so that no message waits for a look-up that it does not need. The message's monitor guards it.
+// so that no message waits for a look-up that it does not need. After 32 s, when its transaction has ended, a message
+// tries nothing more. The message's monitor guards it.
+//
+// A message that is too large for UDP first goes to the other flows that are queued, then to TCP for 2 s at most, and
+// then by UDP all the same: many peers have no TCP port, and behind a NAT nobody refuses (RFC 3261, 18.1.1).
 #pragma once
 #include <list>
 #include <vector>
-#include "siptp/base/siptp_lazy_process.h"
-#include "siptp/flow/siptp_flow_imp.h"
-#include "siptp/location/siptp_location.h"
+#include "siptp/locate/siptp_host_search.h"
 #include "siptp/message/siptp_message_destination.h"
+#include "siptp/registry/siptp_registry.h"
 
 struct PbVector;
 struct SipsnMessage;
 struct SiptpComponent;
-struct SiptpLocateRequest;
-struct SiptpLocateResponse;
 struct SiptpOptions;
 struct SiptpPoolGroup;
 struct TrStream;
@@ -34,37 +35,40 @@ struct SendOrder {
 
 class Destinations {
     // The source that is to be asked next.
-    enum class Source { PreferredFlow, RequestFlow, Pools, KnownLocation, Locator, Locations, None };
+    enum class Source { PreferredFlow, RequestFlow, Pools, KnownLocation, Host, None };
 
     using List = std::list<Ref<SiptpMessageDestination>>;
 
     const SendOrder& order;
     const Ref<TrStream>& trace;  // may be null
     LazyProcess& process;
+    const int64_t deadline = pbIntAddSaturating(pbTimestamp(), stuckTime);
 
     Source source = Source::PreferredFlow;
     List queued;
-    FlowUse newFlowUse;              // keeps the flow that was last made for this message open until its turn
-    Ref<SiptpLocation> viaLocation;  // of a response, when it has been tried ahead of the locator
-    Ref<SiptpLocateRequest> requestLocator;
-    Ref<SiptpLocateResponse> responseLocator;
-    Ref<PbVector> locations;  // those that are left
+    FlowUse newFlowUse;                // keeps the flow that was last made for this message open until its turn
+    Ref<SiptpLocation> viaLocation;    // of a response, when it has been tried
+    std::unique_ptr<HostSearch> host;  // the next hop of a request, or the sender of the one that is answered
     std::vector<Ref<SiptpAddress>> retriedAddresses;
-    std::vector<Ref<SiptpAddress>> divertedAddresses;
+
+    List tooLarge;                           // the UDP flows that would have to exceed the options' limits
+    bool hasTriedTcp = false;                // in their place, or it must not be tried
+    int64_t tcpDeadline = -1;                // -1 until it is tried
+    std::unique_ptr<HostSearch> tcpService;  // of the next hop
 
     std::optional<Source> askSource();
     void queue(SiptpFlow* flow, SiptpLocation* optionalLocation = nullptr);
-    List acquire(SiptpAddress* address, SiptpLocation* optionalLocation, bool replacesDatagram = false);
+    List acquire(SiptpAddress* address, SiptpLocation* optionalLocation, int64_t timeToOpen = timeToConnect);
     void queueFlowsTo(SiptpLocation* location);
     void takeRequestFlow();
     void takePools();
     Source takeKnownLocation();
     void takeViaLocation();
-    std::optional<Source> locateRequest();
-    std::optional<Source> locateResponse();
-    Source takeLocatorResult(Ref<PbVector> optionalLocations, const char* failure);
-    Source takeNextLocation();
+    std::optional<Source> takeNextOfHost();
+    bool findHost();
     Source giveUp(const char* text);
+    bool tryTcp();
+    void queueTcpTo(SiptpAddress* address);
 
 public:
     Destinations(const SendOrder& order, const Ref<TrStream>& trace, LazyProcess& process)
@@ -73,16 +77,16 @@ public:
     // Null when there is none now. Unless they are exhausted, the process runs when it is worth asking again.
     Ref<SiptpMessageDestination> next();
 
-    bool areExhausted() const { return source == Source::None && queued.empty(); }
+    bool areExhausted() const { return source == Source::None && queued.empty() && tooLarge.empty(); }
 
     // A flow that a location has led to and that broke after it had worked is replaced, once for each address.
     void replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation);
 
-    // For a message that is too large for UDP: the same address and port by TCP, behind the flows that are queued
-    // already. Many peers have no TCP port, so behind that comes the same flow again (RFC 3261, 18.1.1).
-    void divertToTcp(SiptpFlow* udpFlow, SiptpLocation* optionalLocation);
+    // Whether the options limit the size of a datagram. They do so only while the message may go by TCP instead.
+    bool isSizeLimited() const { return !hasTriedTcp && mayGoByTcp(order.message, order.options); }
 
-    bool hasDiverted(SiptpFlow* flow) const;
+    // For a flow whose datagram would have been too large.
+    void postpone(SiptpFlow* udpFlow, SiptpLocation* optionalLocation);
 
     // Called at the message's end, from which on it uses only the flows that it was given and the one that carried it.
     void releaseNewFlow() { newFlowUse = {}; }

@@ -67,7 +67,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         flowUse = siptp::FlowUse(flow);
         location = siptp___MessageDestinationLocation(destination);
         writeOrder.optionalLocation = location;
-        writeOrder.hasTriedTcp = destinations.hasDiverted(flow);
+        writeOrder.isSizeLimited = destinations.isSizeLimited();
 
         // Send filters are promised to run in the flow's process.
         using Sending = SiptpFlowImp::Sending;
@@ -76,7 +76,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (sending == Sending::NeedsJob) {
             writeOrder.job = siptp___FlowSendJobCreate(order.message, location, order.branch, order.sendFilters,
                                                        tr::anchor(trace, TR_ANCHOR_USES));
-            flow->imp->send(writeOrder.job, writeOrder.hasTriedTcp);
+            flow->imp->send(writeOrder.job, writeOrder.isSizeLimited);
         }
         if (sending == Sending::HandedOver) attempt = Attempt::AtSender;
         else lookAtOrder();
@@ -92,7 +92,7 @@ struct SiptpMessageOutgoingImp : pb::Object<SiptpMessageOutgoingImp, siptp___sor
         if (result == SIPTP___FLOW_SEND_RESULT_SENT) return succeed();
 
         if (result == SIPTP___FLOW_SEND_RESULT_ERROR_FLOW) destinations.replaceFailedFlow(flowUse.flow(), location);
-        if (result == SIPTP___FLOW_SEND_RESULT_ERROR_MTU) destinations.divertToTcp(flowUse.flow(), location);
+        if (result == SIPTP___FLOW_SEND_RESULT_ERROR_MTU) destinations.postpone(flowUse.flow(), location);
         attempt = Attempt::None;
         flowUse = {};
         location = nullptr;

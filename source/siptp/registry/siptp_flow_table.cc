@@ -52,22 +52,16 @@ void FlowTable::dropPortIfUnused(UdpPort* port) {
 
 static FlowKind kindOf(SiptpFlowImp* imp) {
     if (imp->isUdp()) return UdpFlow;
-    return imp->isOpening() ? OpeningConnection : OpenConnection;
+    if (imp->active.isSet() || imp->isOwned) return OpenConnection;
+    return imp->type == SIPTP_FLOW_TYPE_INCOMING ? IncomingOpening : OutgoingOpening;
 }
 
-void FlowTable::add(SiptpFlow* flow, UdpPort* optionalUdpPort) {
+void FlowTable::add(SiptpFlow* flow, UdpPort* optionalUdpPort, uint64_t asker) {
     SiptpFlowImp* imp = flow->imp;
     FlowKind kind = kindOf(imp);
     IdleOrder& order = idleOrders[kind];
-
-    // For each connection that enters this order, two leave it that have opened, so that they don't pile up.
-    for (int i = 0; i < 2 && kind == OpeningConnection && !order.empty(); ++i) {
-        auto [since, first] = *order.begin();
-        if (!first->active.isSet()) break;
-        moveInIdleOrder(first, since);
-    }
-
-    FlowEntry entry = {flow, kind, order.emplace_hint(order.end(), pbTimestamp(), imp)};
+    FlowEntry entry = {flow, kind, order.emplace_hint(order.end(), pbTimestamp(), imp), asker};
+    if (asker) ++openingCounts[asker];
     if (!optionalUdpPort) {
         connections.emplace(imp->remoteEndpoint, std::move(entry));
         return;
@@ -91,8 +85,26 @@ FlowTable::Connections::iterator FlowTable::findConnection(SiptpFlowImp* imp) {
 }
 
 void FlowTable::forget(FlowEntry& entry) {
+    releaseAsker(entry);
     idleOrders[entry.kind].erase(entry.idlePlace);
     pb::replace(entry.flow, nullptr);
+}
+
+void FlowTable::releaseAsker(FlowEntry& entry) {
+    uint64_t asker = std::exchange(entry.asker, 0);
+    if (asker && --openingCounts[asker] == 0) openingCounts.erase(asker);
+}
+
+int64_t FlowTable::openingCountFor(uint64_t asker) const {
+    auto found = openingCounts.find(asker);
+    return found == openingCounts.end() ? 0 : found->second;
+}
+
+void FlowTable::noteActive(SiptpFlowImp* imp) {
+    auto found = findConnection(imp);
+    if (found == connections.end()) return;
+    releaseAsker(found->second);
+    moveInIdleOrder(imp, imp->idleSince().value_or(pbTimestamp()));
 }
 
 void FlowTable::remove(SiptpFlowImp* imp) {
@@ -158,16 +170,22 @@ SiptpFlowImp* FlowTable::findLongestIdle(FlowKind kind, int64_t& bestSince) {
     return best;
 }
 
-bool FlowTable::tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger, int64_t openingCount) {
+bool FlowTable::tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger) {
     int64_t latest = pbTimestamp() - std::max<int64_t>(minIdleTime, 0) - 1;
-    int64_t alikeCount = openedByStranger == UdpFlow ? std::ssize(idleOrders[UdpFlow]) : openingCount;
-    bool isLimited = openedByStranger && 10 * alikeCount >= size();
+    bool isLimited = openedByStranger && 10 * std::ssize(idleOrders[*openedByStranger]) >= size();
 
     SiptpFlowImp* best = nullptr;
     int64_t bestSince = latest + 1;
-    for (FlowKind kind : {UdpFlow, OpeningConnection, OpenConnection}) {
-        if (isLimited && kind != openedByStranger) continue;
-        if (SiptpFlowImp* longer = findLongestIdle(kind, bestSince)) best = longer;
+    for (FlowKind kind : {UdpFlow, IncomingOpening, OutgoingOpening, OpenConnection}) {
+        int64_t since = bestSince;
+        if (isLimited && kind != openedByStranger) {
+            if (openedByStranger != IncomingOpening || kind != OpenConnection) continue;
+            since = std::min(since, pbTimestamp() - stuckTime);
+        }
+        if (SiptpFlowImp* longer = findLongestIdle(kind, since)) {
+            best = longer;
+            bestSince = since;
+        }
     }
     if (!best || !best->tryEvict(latest)) return false;
     remove(best);

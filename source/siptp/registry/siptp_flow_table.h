@@ -17,9 +17,9 @@ public:
     size_t operator()(const InEndpoint& endpoint) const;
 };
 
-// Anybody can send datagrams with forged sources, or connect and never shake hands. So when places run out, the first
-// two kinds are counted apart. A connection that comes in is opening until it is active.
-enum FlowKind { UdpFlow, OpeningConnection, OpenConnection };
+// Anybody can send datagrams with forged sources, connect and never shake hands, or have us connect to silent
+// addresses. So the first three kinds are counted apart. A connection that an owner opens counts as open at once.
+enum FlowKind { UdpFlow, IncomingOpening, OutgoingOpening, OpenConnection };
 
 // Flows by the time since when each may have been idle. Messages don't touch this: a time may be too early, never too
 // late.
@@ -29,6 +29,7 @@ struct FlowEntry {
     Ref<SiptpFlow> flow;
     FlowKind kind;  // as it was when somebody last looked
     IdleOrder::iterator idlePlace;
+    uint64_t asker;  // for whose answer it is opening; 0 for nobody's
 };
 
 // A UDP channel and the flows on it.
@@ -48,12 +49,14 @@ class FlowTable {
     Connections connections;
     std::vector<std::shared_ptr<UdpPort>> ports;  // the current one, and former ones that still have flows
     UdpPort* current = nullptr;
-    std::array<IdleOrder, 3> idleOrders;  // one for each kind
+    std::array<IdleOrder, 4> idleOrders;        // one for each kind
+    std::map<uint64_t, int64_t> openingCounts;  // by asker
 
     void dropPortIfUnused(UdpPort* port);
     UdpPort* portOf(SiptpFlowImp* udpFlow) const;             // null when it is not there
     Connections::iterator findConnection(SiptpFlowImp* imp);  // or the end
     void forget(FlowEntry& entry);
+    void releaseAsker(FlowEntry& entry);
     void moveInIdleOrder(SiptpFlowImp* imp, int64_t time);
     SiptpFlowImp* findLongestIdle(FlowKind kind, int64_t& bestSince);
 
@@ -68,17 +71,24 @@ public:
 
     const std::vector<std::shared_ptr<UdpPort>>& udpPorts() const { return ports; }
 
-    void add(SiptpFlow* flow, UdpPort* optionalUdpPort);  // a port has one flow for each remote address
-    void remove(SiptpFlowImp* imp);                       // if it is there
+    // A port has one flow for each remote address. The asker is 0 unless the flow is opened for an answer.
+    void add(SiptpFlow* flow, UdpPort* optionalUdpPort, uint64_t asker);
+    void remove(SiptpFlowImp* imp);      // if it is there
+    void noteActive(SiptpFlowImp* imp);  // likewise; for a connection, when it has opened
 
     // A UDP flow that is closed counts as absent, though it may not have ended yet: it is removed on sight.
     SiptpFlow* findUdp(UdpPort& port, const InEndpoint& remote);
     std::vector<SiptpFlow*> findAll(SiptpAddress* remote);  // for UDP, on the current channel
 
     // Terminates and removes the flow that has been idle longest, if that is longer than the given milliseconds. When a
-    // stranger opens a flow of a kind that holds a tenth of the places already, only another one of that kind may go.
-    // The count is that of the connections that are opening now, which the table knows only roughly.
-    bool tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger, int64_t openingCount);
+    // stranger opens a flow of a kind that holds a tenth of the places already, only another one of that kind may go;
+    // for a connection also an open one that nobody has used for 32 s. Those are what an outage leaves behind.
+    bool tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger);
+
+    // The connections that we are opening, but for those of owners: all, and those for one asker.
+    int64_t openingCount() const { return std::ssize(idleOrders[OutgoingOpening]); }
+
+    int64_t openingCountFor(uint64_t asker) const;
 
     int64_t size() const {
         int64_t count = 0;

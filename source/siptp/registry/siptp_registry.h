@@ -7,6 +7,7 @@
 // The monitors of flows are entered inside the registry's. Sockets are read and accepted outside it, so that a flood
 // keeps nobody waiting.
 #pragma once
+#include "siptp/registry/siptp_answer_lookups.h"
 #include "siptp/registry/siptp_component_flows.h"
 #include "siptp/registry/siptp_configuration.h"
 #include "siptp/registry/siptp_flow_table.h"
@@ -15,6 +16,14 @@ struct InTcpAddress;
 struct InTcpChannelProposal;
 struct InsTlsChannelProposal;
 struct InwsChannelProposal;
+
+namespace siptp {
+// What a flow is wanted for. Whose request is answered is known by its source address, which may be empty.
+struct FlowPurpose {
+    std::optional<InEndpoint> asker = {};  // for an answer
+    int64_t timeToOpen = timeToConnect;    // of a connection that has to be made
+};
+}  // namespace siptp
 
 struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP___COMPONENT_FLOWS> {
     struct Listeners {
@@ -38,6 +47,7 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     siptp::Configuration configuration PB_GUARDED_BY(monitor);
     Listeners listeners PB_GUARDED_BY(monitor);
     siptp::FlowTable table PB_GUARDED_BY(monitor);
+    siptp::AnswerLookups answerLookups PB_GUARDED_BY(monitor);
     Reader reader PB_GUARDED_BY(monitor);
 
     // Held while datagrams are read, outside the monitor, so that a reader and its successor keep their order.
@@ -57,20 +67,23 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     void followTaker() PB_EXCLUDES(monitor);
 
     // As siptp___ComponentFlowsAcquireFlows. A flow that has to be made is put into newFlowUse, so that it can't become
-    // idle before the caller has come to use it. One that replaces a datagram has to open soon, and takes no other's
-    // place.
-    Ref<PbVector> acquire(SiptpAddress* remote, siptp::FlowUse& newFlowUse, TrAnchor* optionalAnchor,
-                          bool replacesDatagram = false) PB_EXCLUDES(monitor);
+    // idle before the caller has come to use it.
+    Ref<PbVector> acquire(SiptpAddress* remote, const siptp::FlowPurpose& purpose, siptp::FlowUse& newFlowUse,
+                          TrAnchor* optionalAnchor) PB_EXCLUDES(monitor);
+
+    // Looks up a name for an answer. Null when too many others are being looked up.
+    Ref<InDnsQueryAddresses> tryLookUpFor(const InEndpoint& asker, InStack* stack, PbString* name,
+                                          TrAnchor* optionalAnchor) PB_EXCLUDES(monitor);
 
     void startReader(int64_t worker) PB_REQUIRES(monitor);
-    void removeEndedFlows() PB_REQUIRES(monitor);
+    void noteChangedFlows() PB_REQUIRES(monitor);  // those that have opened or ended
     bool hasRoom() PB_REQUIRES(monitor);
     bool tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger = {}) PB_REQUIRES(monitor);
     const char* objectionToNewPeer() const PB_REQUIRES(monitor);  // null when there is none
     siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
     Ref<SiptpFlow> createUdpFlow(SiptpAddress* remote, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
     Ref<SiptpFlow> tryOpenFlow(SiptpLocation* location, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
-    void add(SiptpFlow* flow) PB_REQUIRES(monitor);  // and start it
+    void add(SiptpFlow* flow, uint64_t asker = 0) PB_REQUIRES(monitor);  // and start it
 
 private:
     void dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes);

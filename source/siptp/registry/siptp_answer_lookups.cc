@@ -1,0 +1,37 @@
+#include "siptp/registry/siptp_answer_lookups.h"
+#include <algorithm>
+#include "in/query/in_dns_query_addresses.h"
+#include "pb/base/text/pb_string.h"
+#include "pb/exec/pb_timer.h"
+
+constexpr int64_t mostForAsker = 2;
+constexpr size_t mostInAll = 16;
+
+// In milliseconds. A name counts for so long at least, or quick name servers could fill the cache with thousands.
+constexpr int64_t leastTime = 1000;
+
+// Each answer that waits takes some memory, and a flood may ask for one silent name.
+constexpr int mostAnswersForName = 1000;
+
+namespace siptp {
+bool AnswerLookups::hasRoomFor(uint64_t asker) const {
+    auto isAskers = [=](const Entry& entry) { return entry.asker == asker; };
+    return entries.size() < mostInAll && std::ranges::count_if(entries, isAskers) < mostForAsker;
+}
+
+Ref<InDnsQueryAddresses> AnswerLookups::tryLookUp(uint64_t asker, InStack* stack, PbString* name,
+                                                  TrAnchor* optionalAnchor) {
+    int64_t now = pbTimestamp();
+    std::erase_if(entries, [=](const Entry& entry) {
+        return inDnsQueryAddressesEnd(entry.query) && now - entry.begin >= leastTime;
+    });
+
+    for (Entry& entry : entries) {
+        if (!pbStringEquals(Ref(inDnsQueryAddressesDomainName(entry.query)), name)) continue;
+        if (inDnsQueryAddressesEnd(entry.query)) return entry.query;
+        return ++entry.answerCount <= mostAnswersForName ? entry.query : nullptr;
+    }
+    if (!hasRoomFor(asker)) return {};
+    return entries.emplace_back(Entry{asker, now, inDnsQueryAddressesCreate(stack, name, optionalAnchor), 1}).query;
+}
+}  // namespace siptp

@@ -1,0 +1,29 @@
+// The names that are being looked up in order to answer somebody. Strangers choose these names, and the name servers
+// may be theirs: silent ones would keep all threads that look up names. So there are at most 2 names for each asker,
+// and 16 in all. Any number of answers may wait for the same name. The registry's monitor guards it.
+#pragma once
+#include <vector>
+#include "pb/object/pb_object.h"
+
+struct InDnsQueryAddresses;
+struct InStack;
+struct TrAnchor;
+
+namespace siptp {
+class AnswerLookups {
+    struct Entry {
+        uint64_t asker;
+        int64_t begin;
+        Ref<InDnsQueryAddresses> query;
+        int answerCount;
+    };
+
+    std::vector<Entry> entries;
+
+    bool hasRoomFor(uint64_t asker) const;
+
+public:
+    // Null when it would be one too many.
+    Ref<InDnsQueryAddresses> tryLookUp(uint64_t asker, InStack* stack, PbString* name, TrAnchor* optionalAnchor);
+};
+}  // namespace siptp
