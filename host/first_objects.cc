@@ -35,7 +35,7 @@ sip {
         port 5060
         tlsPort 5061
         overrideHost localhost
-        flags SIPTP_FLAG_VIA_ADDRESS
+        flags SIPTP_FLAG_VIA_ADDRESS|SIPTP_FLAG_DISABLE_UDP_TO_TCP_RESPONSE
         rfc3581Incoming true
         rfc3581Outgoing true
         maxFlows 10000

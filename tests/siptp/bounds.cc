@@ -1,6 +1,7 @@
 // What strangers can set in motion, each time with an honest peer beside them. A stranger of these tests calls from
 // 127.0.0.66, the honest peer from 127.0.0.77.
 #include <sys/socket.h>
+#include <csignal>
 #include "in/name_server.h"
 #include "ins/fixtures.h"
 #include "siptp/fixtures.h"
@@ -22,6 +23,10 @@ struct SilentListener {
 };
 
 static int connectingCount() { return std::stoi(outputOf("awk '$4 == \"02\"' /proc/self/net/tcp | wc -l")); }
+
+static bool isForV4(const ManualNameServer::Question& question) {
+    return question.bytes.ends_with(wire::u16(IN_DNS_RECORD_TYPE_A) + wire::u16(IN_DNS_RECORD_CLASS_IN));
+}
 
 // The request of a peer that has closed its connection, so that its answer needs another one.
 static Incoming requestOfClosedConnection(const Component& component, const char* from, const std::string& via) {
@@ -76,14 +81,53 @@ TEST_F(BoundTest, LooksUpFewNamesForTheAnswersToAStranger) {
     for (int honestQuestions = 0; honestQuestions < 2;) {  // for IPv4 and for IPv6
         ManualNameServer::Question question = server.nextQuestion(1s);
         ASSERT_NE(question.port, -1) << "the honest peer's name must be asked for at once";
-        bool isForV4 = question.bytes.ends_with(wire::u16(IN_DNS_RECORD_TYPE_A) + wire::u16(IN_DNS_RECORD_CLASS_IN));
         if (question.bytes.find("honest") == std::string::npos) ++strangersQuestions;
-        else if (++honestQuestions && !isForV4) server.answer(question);
+        else if (++honestQuestions && !isForV4(question)) server.answer(question);
         else server.answer(question, {wire::record(wire::firstName, IN_DNS_RECORD_TYPE_A, wire::u32(0x7F00004E))});
     }
     EXPECT_LE(strangersQuestions, 4);
     Socket connection = listener.accept();
     for (int i = 0; i < 60; ++i) ASSERT_EQ(idOf(receiveMessage(connection)), "1") << i;
+}
+
+// Its certificate has only a name, so the first attempt, by its address, does not do.
+TEST_F(BoundTest, LosesNoAnswerForATlsServerThatHasClosedItsConnection) {
+    CertificateAuthority authority;
+    NameServer names("--host-record=honest.test,127.0.0.1");
+    auto secureOptions = [&](const std::string& name, const std::string& ports) {
+        Ref<SiptpOptions> options = optionsWith("overrideHost a.test; " + ports);
+        siptpOptionsSetInsStack(&options,
+                                tlsStack(authority.issue(name, "DNS:" + name), authority, withoutClientCertificates));
+        return options;
+    };
+    Component component(secureOptions("a.test", ""));
+    Component server(secureOptions("honest.test", "port 5070; tlsPort 5071"));
+    Program client("exec openssl s_client -quiet -connect 127.0.0.1:5061");
+    for (int i = 0; i < 60; ++i) client.write(requestText("TLS honest.test:5071"));
+    std::vector<Incoming> requests;
+    for (int i = 0; i < 60; ++i) requests.push_back(component.receive());
+    client.signal(SIGTERM);
+    ASSERT_TRUE(requests.back().incoming && ends(requests.back().flow()));
+
+    std::vector<Outgoing> answers;
+    for (const Incoming& request : requests) answers.push_back(component.answer(request));
+    for (int i = 0; i < 60; ++i) ASSERT_TRUE(server.receive(5s).incoming) << i;
+}
+
+TEST_F(BoundTest, DoesNotWaitLongForSilentNameServers) {
+    ManualNameServer server;
+    Socket silent = Socket::listen(53);
+    Component component("overrideHost a.test");
+    Socket proxy = Socket::udp(sipPort, "127.0.0.2");
+    Outgoing sent = component.send(requestTo("sip:proxy.test"));
+    for (int i = 0; i < 5; ++i) {
+        ManualNameServer::Question question = server.nextQuestion();
+        if (question.bytes.find("_sip") != std::string::npos) server.answerTruncated(question);
+        else if (!isForV4(question)) server.answer(question);
+        else server.answer(question, {wire::record(wire::firstName, IN_DNS_RECORD_TYPE_A, wire::u32(0x7F000002))});
+    }
+    EXPECT_TRUE(sent.waitForEnd(12s)) << "over TCP, the resolver waits for a minute";
+    EXPECT_EQ(proxy.receiveFrom().port, sipPort) << "the host itself is known, and will do";
 }
 
 TEST_F(BoundTest, AnswersAMaddrWithDatagramsOnly) {
@@ -118,23 +162,36 @@ TEST_F(BoundTest, BoundsTheRequestsThatWaitForAPhoneThatReadsATrickle) {
     for (const Outgoing& message : sent) EXPECT_TRUE(message.isSent());
 }
 
-// The connections from before the outage are dead, but nobody has told us.
-TEST_F(BoundTest, AdmitsAllPhonesThatComeBackAfterAnOutage) {
+// All in one, since each takes the full 32 s.
+TEST_F(BoundTest, IsRidOfWhatIsOverAfterHalfAMinute) {
     closeTrace();
     constexpr int phoneCount = 100;
     CertificateAuthority authority;
     Ref<SiptpOptions> options = optionsWith("overrideHost a.test; maxFlows " + std::to_string(phoneCount));
     siptpOptionsSetInsStack(&options, tlsStack(authority.issue("a", "DNS:a.test"), authority));
     Component component(options);
+
+    std::vector<SilentListener> victims;
+    std::string records;
+    for (int i = 1; i <= 8; ++i) {
+        victims.emplace_back(5070, "127.1.0." + std::to_string(i));
+        records += " --host-record=many.test,127.1.0." + std::to_string(i);
+    }
+    NameServer server(records);
+    Outgoing hopeless = component.answer(requestOfClosedConnection(component, stranger, "many.test:5070"));
+
     Answerer answerer(component);
-    std::vector<Socket> dead, back;
-    for (int i = 0; i < phoneCount; ++i) {
-        dead.push_back(Socket::connect(sipPort));
-        dead.back().send(requestText("TCP a.test"));
-        ASSERT_TRUE(receiveMessage(dead.back()));
+    std::vector<Socket> beforeOutage, afterOutage;
+    for (int i = 0; i < phoneCount - 1; ++i) {
+        beforeOutage.push_back(Socket::connect(sipPort));
+        beforeOutage.back().send(requestText("TCP a.test"));
+        ASSERT_TRUE(receiveMessage(beforeOutage.back()));
     }
     std::this_thread::sleep_for(33s);
-    for (int i = 0; i < phoneCount; ++i) back.push_back(Socket::connect(sipsPort));
+    EXPECT_TRUE(siptpMessageOutgoingEnd(hopeless.outgoing)) << "the addresses would last for a minute";
+
+    // The old connections are dead, but nobody has told us.
+    for (int i = 0; i < phoneCount; ++i) afterOutage.push_back(Socket::connect(sipsPort));
     std::this_thread::sleep_for(moment);
-    EXPECT_EQ(std::ranges::count_if(back, [](const Socket& phone) { return phone.isReadable(0ms); }), 0);
+    EXPECT_EQ(std::ranges::count_if(afterOutage, [](const Socket& phone) { return phone.isReadable(0ms); }), 0);
 }

@@ -10,7 +10,7 @@ constexpr int64_t SIPTP_FLAG_DISABLE_WS = 0x8;
 constexpr int64_t SIPTP_FLAG_DISABLE_WSS = 0x10;
 
 constexpr int64_t SIPTP_FLAG_DISABLE_SRV = 0x20;  // hosts are located without SRV records
-constexpr int64_t SIPTP_FLAG_FORCE_SRV = 0x40;    // with them even when a port is given
+constexpr int64_t SIPTP_FLAG_FORCE_SRV = 0x40;    // with them even when a request gives a port
 
 // How the component names itself.
 constexpr int64_t SIPTP_FLAG_IRI_SIPS = 0x80;         // its IRI begins with "sips" when its transport is secure

@@ -187,7 +187,9 @@ void siptpOptionsSetFlowMaxTerminateDesiredTimeDefault(Ref<SiptpOptions>* opt);
 
 // With that many flows, a new one takes the place of the one that has been idle longest, or is refused. Once the flows
 // of datagrams hold a tenth of the places, or connections that come in and are not open yet do, the next one can only
-// have the place of another one of its kind. Absent by default.
+// have the place of another one of its kind, or of a connection that nobody has used for 32 s. The connections that
+// messages open have a tenth, too, until they are open; for an answer, none is opened when all places are taken. Absent
+// by default.
 int64_t siptpOptionsMaxFlows(SiptpOptions* opt);
 int siptpOptionsHasMaxFlows(SiptpOptions* opt);
 void siptpOptionsSetMaxFlows(Ref<SiptpOptions>* opt, int64_t maxFlows);
@@ -197,8 +199,8 @@ void siptpOptionsSetMaxFlowsDefault(Ref<SiptpOptions>* opt);
 
 // With that many received messages waiting, more are dropped. A flow that has filled the queue alone leaves room for
 // the others, so up to twice as many may wait. Absent by default. Any limit also bounds bytes: a connection is not read
-// while 4 MiB of it wait, a message above 8 KiB is dropped when 32 to 64 MiB wait, and a response fails when 64 MiB of
-// them wait for connections that take nothing.
+// while 4 MiB of it wait, a message above 8 KiB is dropped when 32 to 64 MiB wait, and an outgoing one fails when 32 to
+// 64 MiB of them wait for connections that take little or nothing.
 int64_t siptpOptionsMaxReceiveQueueLength(SiptpOptions* opt);
 int siptpOptionsHasMaxReceiveQueueLength(SiptpOptions* opt);
 void siptpOptionsSetMaxReceiveQueueLength(Ref<SiptpOptions>* opt, int64_t maxReceiveQueueLength);

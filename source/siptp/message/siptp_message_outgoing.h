@@ -3,7 +3,8 @@
 //   2. for a response, the flow of its request, if that is a connection;
 //   3. the flows of the pool group;
 //   4. the flows to the preferred location, or else to each location of the next hop, which are opened when needed.
-// A flow to a location that fails is replaced by a fresh one, once. A message that is too large for UDP goes by TCP.
+// A flow to a location that fails is replaced by a fresh one, once. A message that is too large for UDP goes by TCP, if
+// that opens within 2 s. Nothing more is tried after 32 s, when the transaction has ended.
 //
 // The work begins in Create, which never waits and is mostly done when it returns. Releasing the outgoing message does
 // not stop it. As long as it exists, it is a user of the flows that it was given and of the one that carried it.
