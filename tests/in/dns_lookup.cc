@@ -57,6 +57,15 @@ protected:
     }
 };
 
+TEST_F(DnsLookup, KeepsOnlyTheFirstOfThousandsOfRecords) {
+    std::string records;
+    for (int i = 0; i < 1000; ++i)
+        records += " --host-record=many.test,10.0." + std::to_string(i / 250) + "." + std::to_string(i % 250);
+    NameServer server(records);
+    EXPECT_EQ(pbVectorLength(Ref(inDnsQueryAddressesVectorForDomainName(stack, text("many.test"), nullptr, nullptr))),
+              256);
+}
+
 TEST_F(DnsLookup, FindsEachAddressOnceAndInOrder) {
     NameServer server(zone);
     Ref<InDnsQueryAddresses> query = inDnsQueryAddressesCreate(stack, text("two.test"), nullptr);

@@ -127,7 +127,10 @@ static auto ask(Question question, const in::MayWait& mayWait, TrStream* trace) 
     return answer.get();
 }
 
+// A stranger's name server may give thousands of records, which the cache would keep for a minute.
 static Ref<PbVector> conclude(Ref<PbVector> result, TrStream* trace) {
+    constexpr int64_t mostRecords = 256;
+    if (pbVectorLength(result) > mostRecords) result = pbVectorCreateFromLeading(result, mostRecords);
     if (pbVectorLength(result) == 0) tr::fail(trace, "result: null");
     else tr::line(trace, "result: %o", result);
     return result;
