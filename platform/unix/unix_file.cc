@@ -22,20 +22,23 @@ struct UnixFile : pb::Object<UnixFile, unix___sort_UNIX_FILE> {
 PB_DEFINE_TYPE(UnixFile, unixFile, unix, UNIX_FILE);
 
 // The usual buffer is full after a millisecond of heavy traffic. One of the smallest size is meant to receive nothing.
-static void widenReceiveBuffer(int descriptor) {
+static void widenBuffer(int descriptor, int option, int forcingOption) {
     constexpr int smallest = 4096, wide = 4 << 20;
     int size = 0;
     socklen_t length = sizeof size;
-    getsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &size, &length);
+    getsockopt(descriptor, SOL_SOCKET, option, &size, &length);
     if (size <= smallest || size >= wide) return;
-    if (setsockopt(descriptor, SOL_SOCKET, SO_RCVBUFFORCE, &wide, sizeof wide))
-        setsockopt(descriptor, SOL_SOCKET, SO_RCVBUF, &wide, sizeof wide);
+    if (setsockopt(descriptor, SOL_SOCKET, forcingOption, &wide, sizeof wide))
+        setsockopt(descriptor, SOL_SOCKET, option, &wide, sizeof wide);
 }
 
 New<UnixFile> unixFileCreate(int descriptor, int64_t flags) {
     PB_CHECK( UNIX_FILE_DESCRIPTOR_OK( descriptor ) );
     fcntl(descriptor, F_SETFL, O_NONBLOCK);
-    if (flags & UNIX_FILE_FLAG_RECVFROM) widenReceiveBuffer(descriptor);
+    if (flags & UNIX_FILE_FLAG_RECVFROM) {
+        widenBuffer(descriptor, SO_RCVBUF, SO_RCVBUFFORCE);
+        widenBuffer(descriptor, SO_SNDBUF, SO_SNDBUFFORCE);
+    }
     return pb::make<UnixFile>(descriptor, flags);
 }
 

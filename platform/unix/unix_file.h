@@ -18,7 +18,7 @@ constexpr bool UNIX_FILE_DESCRIPTOR_OK(int descriptor) { return descriptor >= 0;
 enum : int64_t {
     UNIX_FILE_FLAG_ACCEPT = 0x4,  // needed for unixFileAccept
     UNIX_FILE_FLAG_RECV = 0x20,
-    UNIX_FILE_FLAG_RECVFROM = 0x40,  // asks for a receive buffer of 4 MiB, unless the owner has shrunk it
+    UNIX_FILE_FLAG_RECVFROM = 0x40,  // asks for buffers of 4 MiB, but for one that the owner has shrunk
     UNIX_FILE_FLAG_SEND = 0x80,      // needed to be woken for writing
     UNIX_FILE_FLAG_SENDTO = 0x100,
 };

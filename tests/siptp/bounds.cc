@@ -140,6 +140,30 @@ TEST_F(BoundTest, AnswersAMaddrWithDatagramsOnly) {
     EXPECT_FALSE(victim.isReadable(0ms));
 }
 
+// The system keeps such datagrams for seconds, while it looks for the neighbour.
+TEST_F(BoundTest, KeepsItsSendBufferFreeOfDatagramsToDeadNeighbours) {
+    closeTrace();
+    outputOf(
+        "ip link add own type veth peer name far; ip link set own up; ip link set far up; "
+        "ip address add 10.9.0.1/24 dev own");
+    rereadInterfaces();
+    {
+        Component component(optionsWith("overrideHost a.test", loopbackStack("10.9.0.1")));
+        Answerer answerer(component);
+        Socket hostile = Socket::udp(0, stranger);
+        for (int i = 0; i < 20'000; ++i) {
+            std::string deadNeighbour = "10.9.0." + std::to_string(2 + i % 200);
+            hostile.sendTo(requestText("UDP a.test:5070;maddr=" + deadNeighbour), sipPort, "10.9.0.1");
+            if (i % 100 == 0) std::this_thread::sleep_for(1ms);
+        }
+        ASSERT_TRUE(eventually([&] { return answerer.count >= 1000; }));
+        Socket phone = Socket::udp(0, honest);
+        phone.sendTo(requestText(viaOf("UDP", phone)), sipPort, "10.9.0.1");
+        EXPECT_TRUE(phone.isReadable(1s));
+    }
+    outputOf("ip link del own");
+}
+
 // One byte now and then is no progress that would justify megabytes.
 TEST_F(BoundTest, BoundsTheRequestsThatWaitForAPhoneThatReadsATrickle) {
     closeTrace();

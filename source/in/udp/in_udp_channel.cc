@@ -1,4 +1,5 @@
 #include "in/udp/in_udp_channel.h"
+#include <sys/ioctl.h>
 #include "in/socket/in_datagram_io.h"
 #include "in/socket/in_udp_channel_unix.h"
 #include "in/udp/in_datagram_gate.h"
@@ -222,6 +223,13 @@ void in___UdpChannelSendDatagrams(InUdpChannel* chan, const InUdpDatagram* datag
     for (const auto& [destination, bytes, byteCount] : std::span(datagrams, size_t(count)))
         if (admits(chan, destination, bytes, byteCount)) block.add(destination, bytes, byteCount);
     block.flush();
+}
+
+int64_t in___UdpChannelUnsentBytes(InUdpChannel* chan) {
+    PB_CHECK( chan );
+    UnixFile* file = in::socketFile(chan->peer);
+    int count = 0;
+    return file && ioctl(unixFileDescriptor(file), TIOCOUTQ, &count) == 0 ? count : 0;
 }
 
 int64_t in___UdpChannelReceiveDatagrams(InUdpChannel* chan, const in::DatagramFunc& func) {

@@ -5,7 +5,6 @@
 #include "sipsn/sipsn.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/location/siptp_locate_flags.h"
-#include "siptp/location/siptp_top_via.h"
 #include "siptp/pool/siptp_pool_group.h"
 #include "tr/tr.h"
 
@@ -114,17 +113,20 @@ static bool isRegisteredFor(SiptpFlow* optionalFlow, const InEndpoint& endpoint,
     return imp->context == Ref(siptp___ComponentFlows(component))->context;
 }
 
-// Strangers choose the maddr, so a response there must not make us connect.
+// Strangers choose the maddr. So we never connect to it, and while datagrams are held back, maybe for a neighbour that
+// nobody has ever seen, the response goes where the request came from.
+void Destinations::takeMaddr(const TopVia& via) {
+    Ref<SiptpLocation> maddr = via.maddrLocation(networkOf(order.component).address);
+    if (!maddr || !Ref(siptp___ComponentFlows(order.component))->isUdpFlowing()) return;
+    hasTriedTcp = true;
+    queueFlowsTo(maddr);
+}
+
 void Destinations::takeViaLocation() {
     TopVia via(order.message);
     if (via.transport == SIPBN_TRANSPORT_INVALID) return;
-    if (!via.view.maddr.empty()) {
-        if (Ref<SiptpLocation> maddr = via.maddrLocation(networkOf(order.component).address)) {
-            hasTriedTcp = true;
-            queueFlowsTo(maddr);
-            if (!queued.empty()) return;
-        }
-    }
+    if (!via.view.maddr.empty()) takeMaddr(via);
+    if (!queued.empty()) return;
 
     std::optional<InEndpoint> received = via.source(order.options);
     if (!received) return;

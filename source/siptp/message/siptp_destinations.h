@@ -8,6 +8,7 @@
 #include <list>
 #include <vector>
 #include "siptp/locate/siptp_host_search.h"
+#include "siptp/location/siptp_top_via.h"
 #include "siptp/message/siptp_message_destination.h"
 #include "siptp/registry/siptp_registry.h"
 
@@ -64,6 +65,7 @@ class Destinations {
     void takePools();
     Source takeKnownLocation();
     void takeViaLocation();
+    void takeMaddr(const TopVia& via);
     std::optional<Source> takeNextOfHost();
     bool findHost();
     Source giveUp(const char* text);

@@ -75,6 +75,9 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     Ref<InDnsQueryAddresses> tryLookUpFor(const InEndpoint& asker, InStack* stack, PbString* name,
                                           TrAnchor* optionalAnchor) PB_EXCLUDES(monitor);
 
+    // Whether datagrams leave as fast as they are sent.
+    bool isUdpFlowing() PB_EXCLUDES(monitor);
+
     void startReader(int64_t worker) PB_REQUIRES(monitor);
     void noteChangedFlows() PB_REQUIRES(monitor);  // those that have opened or ended
     bool hasRoom() PB_REQUIRES(monitor);

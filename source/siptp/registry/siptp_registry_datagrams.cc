@@ -60,6 +60,13 @@ void SiptpComponentFlows::readDatagrams() {
     }
 }
 
+bool SiptpComponentFlows::isUdpFlowing() {
+    constexpr int64_t mostUnsentBytes = 64 * 1024;
+    pb::Guard guard(monitor);
+    siptp::UdpPort* port = table.currentUdpPort();
+    return port && in___UdpChannelUnsentBytes(port->sender->channel) < mostUnsentBytes;
+}
+
 void SiptpComponentFlows::dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes) {
     pb::Guard guard(monitor);
     if (SiptpFlow* flow = table.findUdp(port, source)) {
