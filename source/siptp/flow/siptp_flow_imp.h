@@ -67,7 +67,8 @@ bool mayGoByTcp(SipsnMessage* message, SiptpOptions* opt);
 }  // namespace siptp
 
 struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
-    enum class State : uint8_t { MappedWait, NameWait, ActiveWait, Active, Ended };
+    // Messages take the short roads of an active flow. A connection that is closing is only read.
+    enum class State : uint8_t { MappedWait, NameWait, ActiveWait, Active, Closing, Ended };
 
     struct WaitingJob {
         Ref<SiptpFlowSendJob> job;
@@ -98,7 +99,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     const int64_t transport;
     const Ref<SiptpAddress> remoteAddress;
     const InEndpoint remoteEndpoint;
-    std::atomic<bool> isOpen = false;  // active and not closing: messages may take the short roads
+    std::atomic<State> state = State::MappedWait;
     std::atomic<bool> isOwned = false;
     std::atomic<bool> isWithdrawn = false;  // by a change response
     std::atomic<bool> isUseWatched = false;
@@ -127,9 +128,6 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     Ref<InAddress> mappedAddress PB_GUARDED_BY(monitor);
     int64_t mappedPort PB_GUARDED_BY(monitor) = -1;
-    std::atomic<State> state = State::MappedWait;
-    bool isTerminating PB_GUARDED_BY(monitor) = false;
-    bool isClosing PB_GUARDED_BY(monitor) = false;  // the connection has been told to close
     std::atomic<bool> isReadingPaused = false;
     bool hasAnsweredIdentityChange PB_GUARDED_BY(monitor) = false;
     bool hasAnsweredTrustChange PB_GUARDED_BY(monitor) = false;

@@ -24,7 +24,7 @@ bool SiptpFlowImp::addDatagram(SiptpFlow* flow, std::string_view bytes) {
                                     .c_str());
         return true;
     }
-    if (isOpen && context->registry) return deliver(flow, bytes);
+    if (state == State::Active && context->registry) return deliver(flow, bytes);
 
     pb::Guard guard(monitor);
     if (holds.isClosed()) return false;

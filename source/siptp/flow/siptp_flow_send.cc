@@ -70,7 +70,7 @@ bool siptp::mayGoByTcp(SipsnMessage* message, SiptpOptions* opt) {
 
 // The caller must be a user of the flow. After HandedOver it must not touch the order until that is back.
 SiptpFlowImp::Sending SiptpFlowImp::trySendAtOnce(siptp::WriteOrder& order) {
-    if (!isOpen || holds.isClosed()) return Sending::NeedsJob;
+    if (state != State::Active || holds.isClosed()) return Sending::NeedsJob;
     if (order.optionalLocation && siptpLocationHasSans(order.optionalLocation)) {
         pb::Guard guard(monitor);
         if (!isMeantForPeer(order.optionalLocation)) {
@@ -95,7 +95,7 @@ SiptpFlowImp::Sending SiptpFlowImp::trySendAtOnce(siptp::WriteOrder& order) {
 // Each message that the connection does not take to its last byte gets a job for the rest.
 void SiptpFlowImp::write(std::string_view bytes, std::span<const siptp::WritePart> parts) {
     pb::Guard guard(monitor);
-    int64_t taken = isOpen && jobs.empty() ? std::max<int64_t>(connection->write(bytes), 0) : 0;
+    int64_t taken = state == State::Active && jobs.empty() ? std::max<int64_t>(connection->write(bytes), 0) : 0;
     for (const siptp::WritePart& part : parts) {
         if (taken >= int64_t(part.size)) {
             taken -= int64_t(part.size);
@@ -129,7 +129,7 @@ void SiptpFlowImp::addJob(WaitingJob waiting) {
     }
     responseCount += waiting.isResponse;
     jobs.push_back(std::move(waiting));
-    if (isClosing || state == State::Ended) failJobs();
+    if (state >= State::Closing) failJobs();
     else pbProcessSchedule(process);
 }
 
@@ -137,7 +137,7 @@ void SiptpFlowImp::addJob(WaitingJob waiting) {
 // byte at a time. So where the receive queue has a limit, what waits in all such flows has one too. A flow may hold as
 // much of it as is left, so that a few can't take it all.
 bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
-    bool isFlowing = isOpen && stuckDeadline == never && !waiting.bytes;
+    bool isFlowing = state == State::Active && stuckDeadline == never && !waiting.bytes;
     if (isFlowing || jobs.size() < freeJobs || siptpOptionsMaxReceiveQueueLength(options) == -1) return true;
     if (backlog >= largestBacklog - context->backlog) return false;
 
