@@ -1,6 +1,6 @@
 // The trace of one object or of one run of a function. The owner creates a stream and releases it when it ends. The
-// stream's name is a title ("SIPTP_FLOW") or that of the function ("in___ImpDnsDoQuerySrv()"); a trace adds a number,
-// as in "SIPTP_FLOW#52".
+// stream's name is a title, such as "SIPTP_FLOW" or "in___ImpDnsDoQuerySrv()"; a trace adds a number, as in
+// "SIPTP_FLOW#52".
 //
 // A stream keeps its state (properties, configuration, mark and links) even while no trace file is open, and a file
 // that is opened later begins with it. Texts and messages are not kept: they are written at once or lost.
@@ -22,9 +22,11 @@ extern "C" {
 PB_TYPE(TrStream, trStream, tr, TR_STREAM);
 New<TrStream> trStreamCreateCstr(const char* name, int64_t length);
 
-// Writes one line, by custom "[function()] what happened". The format is that of pbStringCreateFromFormat. One that has
-// a "~" is formatted even while no file is open, in order to release those arguments; on a busy path, ask
-// trSystemAcceptsMessages() first.
+// Writes one line, by custom "[place()] what happened". The place is a part of the text that whoever reads traces
+// knows, and often no function has its name: search the sources for the text.
+//
+// The format is that of pbStringCreateFromFormat. One that has a "~" is formatted even while no file is open, in order
+// to release those arguments; on a busy path, ask trSystemAcceptsMessages() first.
 void trStreamTextCstr(TrStream* trs, const char* text, int64_t length);
 void trStreamTextFormatCstr(TrStream* trs, const char* format, int64_t length, ...);
 
