@@ -197,7 +197,7 @@ void Destinations::postpone(SiptpFlow* udpFlow, SiptpLocation* optionalLocation)
 bool Destinations::tryTcp() {
     if (hasTriedTcp || isBoundToPools(order)) {
         hasTriedTcp = true;
-        queued = std::move(tooLarge);
+        queued.splice(queued.end(), tooLarge);
         return true;
     }
 
