@@ -92,7 +92,9 @@ static int countOf(const std::string& text, std::string_view part) {
 }
 
 TEST_F(AbortFile, TellsTheCauseThoughNobodyReadsStandardError) {
-    for (bool isReaderGone : {false, true}) {
+    enum Reader { Stuck, StuckWithinAWrite, Gone };
+
+    for (Reader reader : {Stuck, StuckWithinAWrite, Gone}) {
         auto abortWithoutReader = [&] {
             prepare();
             int ends[2];
@@ -101,17 +103,20 @@ TEST_F(AbortFile, TellsTheCauseThoughNobodyReadsStandardError) {
             while (write(ends[1], bytes, sizeof bytes) > 0) {
             }
             fcntl(ends[1], F_SETFL, 0);
-            if (isReaderGone) close(ends[0]);
+            for (int page = 0; reader == StuckWithinAWrite && page < 2; ++page)
+                (void)!read(ends[0], bytes, sizeof bytes);
+            if (reader == Gone) close(ends[0]);
             for (int output : {STDOUT_FILENO, STDERR_FILENO}) dup2(ends[1], output);
 #ifndef __SANITIZE_THREAD__  // it writes the streams' buffers when the program aborts
             printf("this is still in the stream's buffer");
 #endif
-            pb___Abort("the cause", nullptr, 0, nullptr);
+            std::string message = "the cause\n" + std::string(2 * sizeof bytes, 'x');
+            pb___Abort(message.c_str(), nullptr, 0, nullptr);
         };
-        EXPECT_EXIT(abortWithoutReader(), testing::KilledBySignal(SIGABRT), "") << isReaderGone;
+        EXPECT_EXIT(abortWithoutReader(), testing::KilledBySignal(SIGABRT), "") << reader;
         std::string report = takeReport();
-        EXPECT_EQ(countOf(report, "Message   : the cause\n"), 1) << isReaderGone << report;
-        EXPECT_EQ(countOf(report, "  STACK\n"), 1) << isReaderGone << report;
+        EXPECT_EQ(countOf(report, "Message   : the cause\n"), 1) << reader << report;
+        EXPECT_EQ(countOf(report, "  STACK\n"), 1) << reader << report;
     }
 }
 
@@ -132,7 +137,7 @@ TEST_F(AbortFile, TellsTheCauseInAContainer) {
 
 // The names on the stack come from the loader, whose lock may be held for good: by a thread that has crashed, too, or
 // waits for what the first one held. Here it waits for the bytes of a library that is a pipe.
-#ifndef __SANITIZE_THREAD__  // it keeps the alarm back
+#ifndef __SANITIZE_THREAD__  // it keeps back the signal that ends the wait
 TEST_F(AbortFile, TellsTheCauseThoughTheLoaderIsBusyForGood) {
     Directory libraries{"libraries"};
     auto abortWhileAnotherLoads = [&] {
