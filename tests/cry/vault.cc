@@ -178,7 +178,8 @@ TEST_F(Vault, SetsAsideWhatItCouldNotRead) {
 
 TEST_F(Vault, SavesIntoAMountedFile) {
     NEEDS_OWN_NETWORK();
-    writeFile(main, "");
+    writeFile(main, "\n\n\n");  // from a crash while it was written
+    restart();
     MountedFile mounted(main);
     savedWithOnly('A');
     EXPECT_FALSE(fs::exists(backup));

@@ -277,7 +277,7 @@ TEST_F(Files, WrittenInPlaceWithoutMixingOldAndNew) {
             while (!stop.stop_requested()) {
                 int first = file.seekg(0).get();
                 int last = file.seekg(size - 1).get();
-                if (last != 0 && last < first) isMixed = true;
+                if (last != '\n' && last < first) isMixed = true;
             }
         });
         for (char letter = 'b'; letter <= 'h'; ++letter)

@@ -6,7 +6,6 @@
 #include "pb/file/pb_path_file.h"
 #include "pb/file/pb_store_encoding.h"
 #include "pb/file/pb_store_header.h"
-#include "pb/io/pb_stat.h"
 #include "pb/runtime/pb_runtime_paths.h"
 
 namespace {
@@ -27,9 +26,11 @@ static Ref<PbPath> pathOf(const std::string& name) {
     return path;
 }
 
+// A crash may leave only line feeds in a file that is written in place.
 static bool isFilled(PbPath* path) {
-    Ref<PbStat> status = pbPathStat(path);
-    return status && pbStatSize(status) != 0;
+    Ref<PbBuffer> bytes = pbPathFileReadBuffer(path, -1);
+    bool isBlank = bytes && pb::bytes(bytes).find_first_not_of('\n') == std::string_view::npos;
+    return pbPathFileExists(path) && !isBlank;
 }
 
 Ref<PbStore> cry::storeOfItems(PbVector* items) {

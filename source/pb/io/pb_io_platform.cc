@@ -161,14 +161,13 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
     return error;
 }
 
-// Puts the old content back when the new one can't be written. Between the two the file has only zeros: after a crash,
-// a mixture of both might pass for a whole file.
+// Puts the old content back when the new one can't be written. Between the two the file has only line feeds: after a
+// crash they pass for an empty file, where a mixture of both might pass for a whole one.
 static int overwrite(int fd, PbBuffer* old, PbBuffer* buf) {
     int64_t length = pbBufferLength(buf);
     if (fallocate(fd, FALLOC_FL_KEEP_SIZE, 0, length) != 0 && (errno == ENOSPC || errno == EDQUOT)) return errno;
-    Ref<PbBuffer> zeros = pbBufferCreate();
-    pbBufferAppendZero(&zeros, std::max(length, pbBufferLength(old)));
-    int error = writeAll(fd, zeros);
+    std::string blank(size_t(std::max(length, pbBufferLength(old))), '\n');
+    int error = writeAll(fd, Ref(pb::buffer(blank)));
     if (!error) error = writeAll(fd, buf);
     if (error) writeAll(fd, old);
     return error;
