@@ -89,9 +89,11 @@ TEST_F(Config, SavesTheObjectsThatAreInTheTable) {
     csObjectTableSet(rec);
     EXPECT_NE(part("objects").find("said later"), std::string::npos) << "the same object in another record";
 
-    csObjectTableSet(Ref(record("e", Ref(thing("e 5")))));
+    rec = record("e", Ref(thing("e 5")));
+    csObjectRecordSetMetaData(&rec, Ref(store("m 1")));
+    csObjectTableSet(rec);
     apply("objects { e {}; }");
-    EXPECT_NE(part("objects").find("config { e 5 }"), std::string::npos) << "listed, and left as it is";
+    EXPECT_NE(part("objects").find("config { e 5 } metaData { m 1 }"), std::string::npos) << "left as it is";
     EXPECT_EQ(part("objects").find("d 4"), std::string::npos);
 }
 

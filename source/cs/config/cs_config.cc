@@ -105,7 +105,8 @@ static bool followObjectTable(Part& objects, PbStore* optionalApplied) {
     bool hasChanged = pbVectorLength(fresh) > 0;
     for (CsObjectRecord* rec : pb::elements<CsObjectRecord>(fresh)) {
         Ref<PbStore> given = optionalApplied ? pbStoreStore(optionalApplied, Ref(csObjectRecordName(rec))) : nullptr;
-        setObject(objects, rec, !given || pbStoreHasStoreCstr(given, "metaData", -1));
+        bool wasApplied = given && pbStoreLength(given);
+        setObject(objects, rec, !wasApplied || pbStoreHasStoreCstr(given, "metaData", -1));
     }
     for (const auto& member : pb::members(Ref(objects.full))) {
         if (Ref(csObjectTableLookupRecordByName(member.address))) continue;
