@@ -1,8 +1,10 @@
 #include "siptp/base/siptp_options.h"
 #include "cs/object/cs_object_record.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 #include "pb/object/pb_record.h"
 #include "sipsn/sipsn.h"
+
+static bool isLimitOrAbsent(int64_t limit) { return limit >= -1; }
 
 struct SiptpOptions : pb::Object<SiptpOptions, siptp___sort_SIPTP_OPTIONS> {
     int64_t defaults = SIPTP_DEFAULTS_STANDARD;
@@ -46,6 +48,33 @@ struct SiptpOptions : pb::Object<SiptpOptions, siptp___sort_SIPTP_OPTIONS> {
         flowMaxIdleTime.setDefault(values.flowMaxIdleTime);
     }
 
+    void eachField(auto with) {
+        with("flags", flags, siptpFlagsToString, siptpFlagsFromString);
+        with("inStackName", inStackName, csObjectRecordNameOk);
+        with("inQosStackName", inQosStackName, csObjectRecordNameOk);
+        with("inMapStackName", inMapStackName, csObjectRecordNameOk);
+        with("inFilterName", inFilterName, csObjectRecordNameOk);
+        with("insStackName", insStackName, csObjectRecordNameOk);
+        with("inwsStackName", inwsStackName, csObjectRecordNameOk);
+        with("port", port, sipsnPortOk);
+        with("tlsPort", tlsPort, sipsnPortOk);
+        with("overrideHost", overrideHost, sipsnHostOk);
+        with("rfc3581Outgoing", rfc3581Outgoing);
+        with("rfc3581Incoming", rfc3581Incoming);
+        with("sendUdpMaxMessageSize", sendUdpMaxMessageSize, isLimitOrAbsent);
+        with("sendUdpMtuCeiling", sendUdpMtuCeiling, isLimitOrAbsent);
+        with("receiveMaxMessageSize", receiveMaxMessageSize, isLimitOrAbsent);
+        with("flowChangeResponseIdentity", flowChangeResponseIdentity, siptpFlowChangeResponseToString,
+             siptpFlowChangeResponseFromString);
+        with("flowChangeResponseTrust", flowChangeResponseTrust, siptpFlowChangeResponseToString,
+             siptpFlowChangeResponseFromString);
+        with("flowMinIdleTime", flowMinIdleTime, isLimitOrAbsent);
+        with("flowMaxIdleTime", flowMaxIdleTime, isLimitOrAbsent);
+        with("flowMaxTerminateDesiredTime", flowMaxTerminateDesiredTime, isLimitOrAbsent);
+        with("maxFlows", maxFlows, isLimitOrAbsent);
+        with("maxReceiveQueueLength", maxReceiveQueueLength, isLimitOrAbsent);
+    }
+
     auto operator<=>(const SiptpOptions&) const = default;
 };
 
@@ -60,37 +89,11 @@ New<SiptpOptions> siptpOptionsCreateFrom(SiptpOptions* source) {
 
 New<PbStore> siptpOptionsStore(SiptpOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
-    Ref<PbStore> store = pbStoreCreate();
+    Ref<PbStore> store = pb::storeFields(opt, includeDefaults);
     if (includeDefaults || opt->defaults != SIPTP_DEFAULTS_STANDARD)
         pb::put(&store, "defaults", opt->defaults, siptpDefaultsToString);
-    pb::put(&store, "flags", opt->flags, includeDefaults, siptpFlagsToString);
-    pb::put(&store, "inStackName", opt->inStackName);
-    pb::put(&store, "inQosStackName", opt->inQosStackName);
-    pb::put(&store, "inMapStackName", opt->inMapStackName);
-    pb::put(&store, "inFilterName", opt->inFilterName);
-    pb::put(&store, "insStackName", opt->insStackName);
-    pb::put(&store, "inwsStackName", opt->inwsStackName);
-    pb::put(&store, "port", opt->port, includeDefaults);
-    pb::put(&store, "tlsPort", opt->tlsPort, includeDefaults);
-    pb::put(&store, "overrideHost", opt->overrideHost);
-    pb::put(&store, "rfc3581Outgoing", opt->rfc3581Outgoing, includeDefaults);
-    pb::put(&store, "rfc3581Incoming", opt->rfc3581Incoming, includeDefaults);
-    pb::put(&store, "sendUdpMaxMessageSize", opt->sendUdpMaxMessageSize, includeDefaults);
-    pb::put(&store, "sendUdpMtuCeiling", opt->sendUdpMtuCeiling, includeDefaults);
-    pb::put(&store, "receiveMaxMessageSize", opt->receiveMaxMessageSize, includeDefaults);
-    pb::put(&store, "flowChangeResponseIdentity", opt->flowChangeResponseIdentity, includeDefaults,
-            siptpFlowChangeResponseToString);
-    pb::put(&store, "flowChangeResponseTrust", opt->flowChangeResponseTrust, includeDefaults,
-            siptpFlowChangeResponseToString);
-    pb::put(&store, "flowMinIdleTime", opt->flowMinIdleTime, includeDefaults);
-    pb::put(&store, "flowMaxIdleTime", opt->flowMaxIdleTime, includeDefaults);
-    pb::put(&store, "flowMaxTerminateDesiredTime", opt->flowMaxTerminateDesiredTime, includeDefaults);
-    pb::put(&store, "maxFlows", opt->maxFlows, includeDefaults);
-    pb::put(&store, "maxReceiveQueueLength", opt->maxReceiveQueueLength, includeDefaults);
     return store;
 }
-
-static bool isLimitOrAbsent(int64_t limit) { return limit >= -1; }
 
 New<SiptpOptions> siptpOptionsRestore(PbStore* store) {
     PB_CHECK( store );
@@ -98,30 +101,7 @@ New<SiptpOptions> siptpOptionsRestore(PbStore* store) {
     int64_t dflt = SIPTP_DEFAULTS_STANDARD;
     pb::restore(store, "defaults", dflt, siptpDefaultsFromString);
     opt->setDefaults(dflt);
-    pb::restore(store, "flags", opt->flags, siptpFlagsFromString);
-    pb::take(store, "inStackName", opt->inStackName, csObjectRecordNameOk);
-    pb::take(store, "inQosStackName", opt->inQosStackName, csObjectRecordNameOk);
-    pb::take(store, "inMapStackName", opt->inMapStackName, csObjectRecordNameOk);
-    pb::take(store, "inFilterName", opt->inFilterName, csObjectRecordNameOk);
-    pb::take(store, "insStackName", opt->insStackName, csObjectRecordNameOk);
-    pb::take(store, "inwsStackName", opt->inwsStackName, csObjectRecordNameOk);
-    pb::take(store, "port", opt->port, sipsnPortOk);
-    pb::take(store, "tlsPort", opt->tlsPort, sipsnPortOk);
-    pb::take(store, "overrideHost", opt->overrideHost, sipsnHostOk);
-    pb::take(store, "rfc3581Outgoing", opt->rfc3581Outgoing);
-    pb::take(store, "rfc3581Incoming", opt->rfc3581Incoming);
-    pb::take(store, "sendUdpMaxMessageSize", opt->sendUdpMaxMessageSize, isLimitOrAbsent);
-    pb::take(store, "sendUdpMtuCeiling", opt->sendUdpMtuCeiling, isLimitOrAbsent);
-    pb::take(store, "receiveMaxMessageSize", opt->receiveMaxMessageSize, isLimitOrAbsent);
-    pb::restore(store, "flowChangeResponseIdentity", opt->flowChangeResponseIdentity,
-                siptpFlowChangeResponseFromString);
-    pb::restore(store, "flowChangeResponseTrust", opt->flowChangeResponseTrust, siptpFlowChangeResponseFromString);
-    pb::take(store, "flowMinIdleTime", opt->flowMinIdleTime, isLimitOrAbsent);
-    pb::take(store, "flowMaxIdleTime", opt->flowMaxIdleTime, isLimitOrAbsent);
-    pb::take(store, "flowMaxTerminateDesiredTime", opt->flowMaxTerminateDesiredTime, isLimitOrAbsent);
-    pb::take(store, "maxFlows", opt->maxFlows, isLimitOrAbsent);
-    pb::take(store, "maxReceiveQueueLength", opt->maxReceiveQueueLength, isLimitOrAbsent);
-    return opt;
+    return pb::restoreFields(store, opt);
 }
 
 PB_GET(siptpOptions, opt, Defaults, defaults);
