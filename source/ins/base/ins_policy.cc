@@ -1,11 +1,16 @@
 #include "ins/base/ins_policy.h"
 #include "cry/cry.h"
 #include "in/name/in_dns_idna.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct InsPolicy : pb::Object<InsPolicy, ins___sort_INS_POLICY> {
     Ref<PbString> sniServerName;
     Ref<CryX509Sans> acceptableSans;
+
+    void eachField(auto with) {
+        with("sniServerName", sniServerName, inDnsIdnaDomainNameOk);
+        with("acceptableSans", acceptableSans, cryX509SansStore, cryX509SansRestore);
+    }
 };
 
 PB_DEFINE_TYPE(InsPolicy, insPolicy, ins, INS_POLICY);
@@ -19,19 +24,10 @@ New<InsPolicy> insPolicyCreateFrom(InsPolicy* source) {
 
 New<PbStore> insPolicyStore(InsPolicy* pol) {
     PB_CHECK( pol );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "sniServerName", pol->sniServerName);
-    pb::put(&store, "acceptableSans", pol->acceptableSans, cryX509SansStore);
-    return store;
+    return pb::storeFields(pol);
 }
 
-New<InsPolicy> insPolicyRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<InsPolicy> pol = insPolicyCreate();
-    pb::take(store, "sniServerName", pol->sniServerName, inDnsIdnaDomainNameOk);
-    pb::restore(store, "acceptableSans", pol->acceptableSans, cryX509SansRestore);
-    return pol;
-}
+New<InsPolicy> insPolicyRestore(PbStore* store) { return pb::restoreFields<InsPolicy>(store); }
 
 PB_OPTIONAL(insPolicy, pol, SniServerName, sniServerName, idn, inDnsIdnaDomainNameOk( idn ));
 PB_OPTIONAL(insPolicy, pol, AcceptableSans, acceptableSans, sans, sans);

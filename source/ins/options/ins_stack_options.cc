@@ -1,6 +1,6 @@
 #include "ins/options/ins_stack_options.h"
 #include "cs/object/cs_object_record.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct InsStackOptions : pb::Object<InsStackOptions, ins___sort_INS_STACK_OPTIONS> {
     int64_t defaults = INS_STACK_DEFAULTS_STANDARD;
@@ -16,6 +16,22 @@ struct InsStackOptions : pb::Object<InsStackOptions, ins___sort_INS_STACK_OPTION
     bool dtlsDebug = false;
     pb::Setting<int64_t> securityLevel{INS_STACK_OPENSSL_SECURITY_LEVEL_SYSTEM};
     Ref<PbString> cipherList;
+
+    void eachField(auto with) {
+        with("cryX509StackName", cryX509StackName, csObjectRecordNameOk);
+        with("cryX509StackFallbackMode", fallbackMode, insStackCryX509StackFallbackModeToString,
+             insStackCryX509StackFallbackModeFromString);
+        with("flags", flags, insStackFlagsToString, insStackFlagsFromString);
+        with("certificateFlags", certificateFlags, insStackCertificateFlagsToString,
+             insStackCertificateFlagsFromString);
+        with("disablePurposeVerification", disablePurposeVerification);
+        with("handshakeTimeout", handshakeTimeout, [](int64_t msec) { return msec > 0; });
+        with("dtlsMaxDatagram", dtlsMaxDatagram, [](int64_t size) { return size > 0; });
+        with("dtlsRenegotiateInterval", dtlsRenegotiateInterval, [](int64_t msec) { return msec > 0 || msec == -1; });
+        with("opensslSecurityLevel", securityLevel, insStackOpensslSecurityLevelToString,
+             insStackOpensslSecurityLevelFromString);
+        with("opensslCipherList", cipherList);
+    }
 };
 
 PB_DEFINE_TYPE(InsStackOptions, insStackOptions, ins, INS_STACK_OPTIONS);
@@ -29,22 +45,10 @@ New<InsStackOptions> insStackOptionsCreateFrom(InsStackOptions* source) {
 
 New<PbStore> insStackOptionsStore(InsStackOptions* options, int includeDefaults) {
     PB_CHECK( options );
-    Ref<PbStore> store = pbStoreCreate();
+    Ref<PbStore> store = pb::storeFields(options, includeDefaults);
     if (includeDefaults || options->defaults != INS_STACK_DEFAULTS_STANDARD)
         pb::put(&store, "defaults", options->defaults, insStackDefaultsToString);
-    pb::put(&store, "cryX509StackName", options->cryX509StackName);
-    pb::put(&store, "cryX509StackFallbackMode", options->fallbackMode, includeDefaults,
-            insStackCryX509StackFallbackModeToString);
-    pb::put(&store, "flags", options->flags, includeDefaults, insStackFlagsToString);
-    pb::put(&store, "certificateFlags", options->certificateFlags, includeDefaults, insStackCertificateFlagsToString);
-    pb::put(&store, "disablePurposeVerification", options->disablePurposeVerification, includeDefaults);
-    pb::put(&store, "handshakeTimeout", options->handshakeTimeout, includeDefaults);
-    pb::put(&store, "dtlsMaxDatagram", options->dtlsMaxDatagram, includeDefaults);
-    pb::put(&store, "dtlsRenegotiateInterval", options->dtlsRenegotiateInterval, includeDefaults);
     if (includeDefaults || options->dtlsDebug) pb::put(&store, "dtlsDebug", options->dtlsDebug);
-    pb::put(&store, "opensslSecurityLevel", options->securityLevel, includeDefaults,
-            insStackOpensslSecurityLevelToString);
-    pb::put(&store, "opensslCipherList", options->cipherList);
     return store;
 }
 
@@ -54,21 +58,8 @@ New<InsStackOptions> insStackOptionsRestore(PbStore* store) {
     int64_t defaults = INS_STACK_DEFAULTS_STANDARD;
     pb::restore(store, "defaults", defaults, insStackDefaultsFromString);
     insStackOptionsSetDefaults(&options, defaults);
-
-    auto isPositive = [](int64_t value) { return value > 0; };
-    auto isPositiveOrNone = [](int64_t value) { return value > 0 || value == -1; };
-    pb::take(store, "cryX509StackName", options->cryX509StackName, csObjectRecordNameOk);
-    pb::restore(store, "cryX509StackFallbackMode", options->fallbackMode, insStackCryX509StackFallbackModeFromString);
-    pb::restore(store, "flags", options->flags, insStackFlagsFromString);
-    pb::restore(store, "certificateFlags", options->certificateFlags, insStackCertificateFlagsFromString);
-    pb::take(store, "disablePurposeVerification", options->disablePurposeVerification);
-    pb::take(store, "handshakeTimeout", options->handshakeTimeout, isPositive);
-    pb::take(store, "dtlsMaxDatagram", options->dtlsMaxDatagram, isPositive);
-    pb::take(store, "dtlsRenegotiateInterval", options->dtlsRenegotiateInterval, isPositiveOrNone);
     pb::take(store, "dtlsDebug", options->dtlsDebug);
-    pb::restore(store, "opensslSecurityLevel", options->securityLevel, insStackOpensslSecurityLevelFromString);
-    pb::take(store, "opensslCipherList", options->cipherList);
-    return options;
+    return pb::restoreFields(store, options);
 }
 
 PB_GET(insStackOptions, options, Defaults, defaults);
