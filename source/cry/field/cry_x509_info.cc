@@ -1,6 +1,6 @@
 #include "cry/field/cry_x509_info.h"
 #include "cry/base/cry_openssl.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct CryX509Info : pb::Object<CryX509Info, cry___sort_CRY_X509_INFO> {
     Ref<PbString> subject;
@@ -15,6 +15,19 @@ struct CryX509Info : pb::Object<CryX509Info, cry___sort_CRY_X509_INFO> {
     Ref<CryX509Sans> sans;
 
     void decodeExtensions(const X509* x509);
+
+    void eachField(auto with) {
+        with("subject", subject, cryX509ValidateX509Name);
+        with("issuer", issuer, cryX509ValidateX509Name);
+        with("serialNumber", serialNumber, bnIntConvertToDecimalString, bnIntTryCreateFromDecimalString);
+        with("validFrom", validFrom, pbTimeToString, pbTimeTryCreateFromString);
+        with("validUntil", validUntil, pbTimeToString, pbTimeTryCreateFromString);
+        with("basicConstraints", basicConstraints, cryX509BasicConstraintsStore, cryX509BasicConstraintsRestore);
+        with("keyUsage", keyUsage, cryX509KeyUsageToString, cryX509KeyUsageFromString);
+        with("extendedKeyUsage", extendedKeyUsage, cryX509ExtendedKeyUsageToString, cryX509ExtendedKeyUsageFromString);
+        with("netscapeCertType", netscapeCertType, cryX509NetscapeCertTypeToString, cryX509NetscapeCertTypeFromString);
+        with("sans", sans, cryX509SansStore, cryX509SansRestore);
+    }
 };
 
 PB_DEFINE_TYPE(CryX509Info, cryX509Info, cry, CRY_X509_INFO);
@@ -55,35 +68,10 @@ New<CryX509Info> cry___X509InfoCreateFromOpensslX509(const X509* x509) {
 
 New<PbStore> cryX509InfoStore(CryX509Info* info) {
     PB_CHECK( info );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "subject", info->subject);
-    pb::put(&store, "issuer", info->issuer);
-    pb::put(&store, "serialNumber", info->serialNumber, bnIntConvertToDecimalString);
-    pb::put(&store, "validFrom", info->validFrom, pbTimeToString);
-    pb::put(&store, "validUntil", info->validUntil, pbTimeToString);
-    pb::put(&store, "basicConstraints", info->basicConstraints, cryX509BasicConstraintsStore);
-    pb::put(&store, "keyUsage", info->keyUsage, cryX509KeyUsageToString);
-    pb::put(&store, "extendedKeyUsage", info->extendedKeyUsage, cryX509ExtendedKeyUsageToString);
-    pb::put(&store, "netscapeCertType", info->netscapeCertType, cryX509NetscapeCertTypeToString);
-    pb::put(&store, "sans", info->sans, cryX509SansStore);
-    return store;
+    return pb::storeFields(info);
 }
 
-New<CryX509Info> cryX509InfoRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<CryX509Info> info = cryX509InfoCreate();
-    pb::take(store, "subject", info->subject, cryX509ValidateX509Name);
-    pb::take(store, "issuer", info->issuer, cryX509ValidateX509Name);
-    pb::restore(store, "serialNumber", info->serialNumber, bnIntTryCreateFromDecimalString);
-    pb::restore(store, "validFrom", info->validFrom, pbTimeTryCreateFromString);
-    pb::restore(store, "validUntil", info->validUntil, pbTimeTryCreateFromString);
-    pb::restore(store, "basicConstraints", info->basicConstraints, cryX509BasicConstraintsRestore);
-    pb::restore(store, "keyUsage", info->keyUsage, cryX509KeyUsageFromString);
-    pb::restore(store, "extendedKeyUsage", info->extendedKeyUsage, cryX509ExtendedKeyUsageFromString);
-    pb::restore(store, "netscapeCertType", info->netscapeCertType, cryX509NetscapeCertTypeFromString);
-    pb::restore(store, "sans", info->sans, cryX509SansRestore);
-    return info;
-}
+New<CryX509Info> cryX509InfoRestore(PbStore* store) { return pb::restoreFields<CryX509Info>(store); }
 
 int cryX509ValidateX509Name(PbString* name) {
     PB_CHECK( name );

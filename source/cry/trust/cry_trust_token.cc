@@ -1,25 +1,7 @@
 #include "cry/trust/cry_trust_token.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 
 static constexpr const char* signatureLabel = "TOKEN SIGNATURE";
-
-struct CryTrustToken : pb::Object<CryTrustToken, cry___sort_CRY_TRUST_TOKEN> {
-    Ref<CryX509Certificate> certificate;
-    Ref<CryX509Certificates> extraCertificates;
-    Ref<PbTime> time;
-    Ref<PbStore> metaData = pbStoreCreate();
-    int64_t hashAlgorithm = CRY_HASH_ALGORITHM_SHA2_512;
-    Ref<PbBuffer> signature;
-};
-
-PB_DEFINE_TYPE(CryTrustToken, cryTrustToken, cry, CRY_TRUST_TOKEN);
-
-New<CryTrustToken> cryTrustTokenCreate() { return pb::make<CryTrustToken>(); }
-
-New<CryTrustToken> cryTrustTokenCreateFrom(CryTrustToken* source) {
-    PB_CHECK( source );
-    return pb::make<CryTrustToken>(*source);
-}
 
 static New<PbStore> storeSignature(PbBuffer* signature) {
     return cryPemStore(Ref(cry::createPem(signatureLabel, signature)));
@@ -31,30 +13,40 @@ static New<PbBuffer> tryRestoreSignature(PbStore* store) {
     return isSignature ? cryPemData(pem) : nullptr;
 }
 
-// This is what is signed: a change to it makes all existing tokens invalid.
-New<PbStore> cryTrustTokenStore(CryTrustToken* token) {
-    PB_CHECK( token );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "certificate", token->certificate, cryX509CertificateStore);
-    pb::put(&store, "extraCertificates", token->extraCertificates, cryX509CertificatesStore);
-    pb::put(&store, "time", token->time, pbTimeToString);
-    pb::put(&store, "metaData", token->metaData);
-    pb::put(&store, "hashAlgorithm", token->hashAlgorithm, cryHashAlgorithmToString);
-    pb::put(&store, "signature", token->signature, storeSignature);
-    return store;
+struct CryTrustToken : pb::Object<CryTrustToken, cry___sort_CRY_TRUST_TOKEN> {
+    Ref<CryX509Certificate> certificate;
+    Ref<CryX509Certificates> extraCertificates;
+    Ref<PbTime> time;
+    Ref<PbStore> metaData = pbStoreCreate();
+    int64_t hashAlgorithm = CRY_HASH_ALGORITHM_SHA2_512;
+    Ref<PbBuffer> signature;
+
+    // This is what is signed: a change to it makes all existing tokens invalid.
+    void eachField(auto with) {
+        with("certificate", certificate, cryX509CertificateStore, cryX509CertificateTryRestore);
+        with("extraCertificates", extraCertificates, cryX509CertificatesStore, cryX509CertificatesRestore);
+        with("time", time, pbTimeToString, pbTimeTryCreateFromString);
+        with("metaData", metaData, pbStoreRetain, pbStoreRetain);
+        with("hashAlgorithm", hashAlgorithm, cryHashAlgorithmToString, cryHashAlgorithmFromString);
+        with("signature", signature, storeSignature, tryRestoreSignature);
+    }
+};
+
+PB_DEFINE_TYPE(CryTrustToken, cryTrustToken, cry, CRY_TRUST_TOKEN);
+
+New<CryTrustToken> cryTrustTokenCreate() { return pb::make<CryTrustToken>(); }
+
+New<CryTrustToken> cryTrustTokenCreateFrom(CryTrustToken* source) {
+    PB_CHECK( source );
+    return pb::make<CryTrustToken>(*source);
 }
 
-New<CryTrustToken> cryTrustTokenRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<CryTrustToken> token = cryTrustTokenCreate();
-    pb::restore(store, "certificate", token->certificate, cryX509CertificateTryRestore);
-    pb::restore(store, "extraCertificates", token->extraCertificates, cryX509CertificatesRestore);
-    pb::restore(store, "time", token->time, pbTimeTryCreateFromString);
-    pb::restore(store, "metaData", token->metaData, pbStoreRetain);
-    pb::restore(store, "hashAlgorithm", token->hashAlgorithm, cryHashAlgorithmFromString);
-    pb::restore(store, "signature", token->signature, tryRestoreSignature);
-    return token;
+New<PbStore> cryTrustTokenStore(CryTrustToken* token) {
+    PB_CHECK( token );
+    return pb::storeFields(token);
 }
+
+New<CryTrustToken> cryTrustTokenRestore(PbStore* store) { return pb::restoreFields<CryTrustToken>(store); }
 
 PB_OPTIONAL(cryTrustToken, token, Certificate, certificate, cert, cert);
 PB_OPTIONAL(cryTrustToken, token, ExtraCertificates, extraCertificates, certs, certs);
