@@ -1,5 +1,5 @@
 #include "in/endpoint/in_tcp_options.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct InTcpOptions : pb::Object<InTcpOptions, in___sort_IN_TCP_OPTIONS> {
     Ref<InTcpPortRange> portRange;
@@ -8,6 +8,16 @@ struct InTcpOptions : pb::Object<InTcpOptions, in___sort_IN_TCP_OPTIONS> {
     pb::Setting<int64_t> blacklistGranularity{15000};
     pb::Setting<bool> keepAliveEnabled{false};
     pb::Setting<int64_t> keepAliveTime{30000};
+
+    void eachField(auto with) {
+        auto isPositive = [](int64_t milliseconds) { return milliseconds > 0; };
+        with("portRange", portRange, inTcpPortRangeStore, inTcpPortRangeTryRestore);
+        with("blacklistEnabled", blacklistEnabled);
+        with("blacklistTimeout", blacklistTimeout, isPositive);
+        with("blacklistGranularity", blacklistGranularity, isPositive);
+        with("keepAliveEnabled", keepAliveEnabled);
+        with("keepAliveTime", keepAliveTime, isPositive);
+    }
 
     auto operator<=>(const InTcpOptions&) const = default;
 };
@@ -23,28 +33,10 @@ New<InTcpOptions> inTcpOptionsCreateFrom(InTcpOptions* source) {
 
 New<PbStore> inTcpOptionsStore(InTcpOptions* opt, int storeAll) {
     PB_CHECK( opt );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "portRange", opt->portRange, inTcpPortRangeStore);
-    pb::put(&store, "blacklistEnabled", opt->blacklistEnabled, storeAll);
-    pb::put(&store, "blacklistTimeout", opt->blacklistTimeout, storeAll);
-    pb::put(&store, "blacklistGranularity", opt->blacklistGranularity, storeAll);
-    pb::put(&store, "keepAliveEnabled", opt->keepAliveEnabled, storeAll);
-    pb::put(&store, "keepAliveTime", opt->keepAliveTime, storeAll);
-    return store;
+    return pb::storeFields(opt, storeAll);
 }
 
-New<InTcpOptions> inTcpOptionsRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<InTcpOptions> opt = inTcpOptionsCreate();
-    auto isPositive = [](int64_t milliseconds) { return milliseconds > 0; };
-    pb::restore(store, "portRange", opt->portRange, inTcpPortRangeTryRestore);
-    pb::take(store, "blacklistEnabled", opt->blacklistEnabled);
-    pb::take(store, "blacklistTimeout", opt->blacklistTimeout, isPositive);
-    pb::take(store, "blacklistGranularity", opt->blacklistGranularity, isPositive);
-    pb::take(store, "keepAliveEnabled", opt->keepAliveEnabled);
-    pb::take(store, "keepAliveTime", opt->keepAliveTime, isPositive);
-    return opt;
-}
+New<InTcpOptions> inTcpOptionsRestore(PbStore* store) { return pb::restoreFields<InTcpOptions>(store); }
 
 PB_OPTIONAL(inTcpOptions, opt, PortRange, portRange, range, range);
 PB_SETTING(inTcpOptions, opt, BlacklistEnabled, blacklistEnabled, enabled);

@@ -1,6 +1,11 @@
 #include "in/interface_stack/in_nw_options.h"
 #include "cs/object/cs_object_record.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
+
+static New<InAddress> tryCreateUnicastAddress(PbString* text) {
+    Ref<InAddress> address = inAddressTryCreateFromString(text);
+    return address && inAddressIsUnicast(address) ? address : nullptr;
+}
 
 struct InNwOptions : pb::Object<InNwOptions, in___sort_IN_NW_OPTIONS> {
     Ref<PbString> interfaceIdentifier;
@@ -9,6 +14,14 @@ struct InNwOptions : pb::Object<InNwOptions, in___sort_IN_NW_OPTIONS> {
     bool status = false;
     Ref<InAddress> address;
     Ref<InNetwork> network;
+
+    void eachField(auto with) {
+        with("interfaceIdentifier", interfaceIdentifier);
+        with("csConditionName", conditionName, csObjectRecordNameOk);
+        with("status", status);
+        with("layer3UnicastAddress", address, inAddressToString, tryCreateUnicastAddress);
+        with("layer3Network", network, inNetworkToString, inNetworkTryCreateFromString);
+    }
 
     auto operator<=>(const InNwOptions&) const = default;
 };
@@ -24,30 +37,10 @@ New<InNwOptions> inNwOptionsCreateFrom(InNwOptions* source) {
 
 New<PbStore> inNwOptionsStore(InNwOptions* opt) {
     PB_CHECK( opt );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "interfaceIdentifier", opt->interfaceIdentifier);
-    pb::put(&store, "csConditionName", opt->conditionName);
-    pb::put(&store, "status", opt->status);
-    pb::put(&store, "layer3UnicastAddress", opt->address, inAddressToString);
-    pb::put(&store, "layer3Network", opt->network, inNetworkToString);
-    return store;
+    return pb::storeFields(opt);
 }
 
-static New<InAddress> tryCreateUnicastAddress(PbString* text) {
-    Ref<InAddress> address = inAddressTryCreateFromString(text);
-    return address && inAddressIsUnicast(address) ? address : nullptr;
-}
-
-New<InNwOptions> inNwOptionsRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<InNwOptions> opt = inNwOptionsCreate();
-    pb::take(store, "interfaceIdentifier", opt->interfaceIdentifier);
-    pb::take(store, "csConditionName", opt->conditionName, csObjectRecordNameOk);
-    pb::take(store, "status", opt->status);
-    pb::restore(store, "layer3UnicastAddress", opt->address, tryCreateUnicastAddress);
-    pb::restore(store, "layer3Network", opt->network, inNetworkTryCreateFromString);
-    return opt;
-}
+New<InNwOptions> inNwOptionsRestore(PbStore* store) { return pb::restoreFields<InNwOptions>(store); }
 
 PB_GET(inNwOptions, opt, InterfaceIdentifier, interfaceIdentifier);
 PB_PRESENCE(inNwOptions, opt, InterfaceIdentifier, interfaceIdentifier);

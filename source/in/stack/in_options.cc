@@ -2,7 +2,7 @@
 #include "in/dns/in_dns_options.h"
 #include "in/endpoint/in_tcp_options.h"
 #include "in/endpoint/in_udp_options.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct InOptions : pb::Object<InOptions, in___sort_IN_OPTIONS> {
     int64_t flags = 0;
@@ -13,6 +13,14 @@ struct InOptions : pb::Object<InOptions, in___sort_IN_OPTIONS> {
     pb::Setting<Ref<InDnsOptions>> dnsOptions{inDnsOptionsCreate()};
     pb::Setting<Ref<InTcpOptions>> tcpOptions{inTcpOptionsCreate()};
     pb::Setting<Ref<InUdpOptions>> udpOptions{inUdpOptionsCreate()};
+
+    void eachField(auto with) {
+        with("flags", flags, inFlagsToString, inFlagsFromString);
+        with("interface", interface);
+        with("network", network, inNetworkToString, inNetworkTryCreateFromString);
+        with("addressVersion", addressVersion, inAddressVersionToString, inAddressVersionFromString);
+        with("address", address, inAddressToString, inAddressTryCreateFromString);
+    }
 
     auto operator<=>(const InOptions&) const = default;
 };
@@ -28,12 +36,7 @@ New<InOptions> inOptionsCreateFrom(InOptions* source) {
 
 New<PbStore> inOptionsStore(InOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "flags", opt->flags, inFlagsToString);
-    pb::put(&store, "interface", opt->interface);
-    pb::put(&store, "network", opt->network, inNetworkToString);
-    pb::put(&store, "addressVersion", opt->addressVersion, inAddressVersionToString);
-    pb::put(&store, "address", opt->address, inAddressToString);
+    Ref<PbStore> store = pb::storeFields(opt, includeDefaults);
     if (includeDefaults || !opt->dnsOptions.isDefault)
         pb::put(&store, "dnsOptions", Ref(inDnsOptionsStore(opt->dnsOptions.value, includeDefaults)));
     if (includeDefaults || !opt->tcpOptions.isDefault)
@@ -44,13 +47,7 @@ New<PbStore> inOptionsStore(InOptions* opt, int includeDefaults) {
 }
 
 New<InOptions> inOptionsRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<InOptions> opt = inOptionsCreate();
-    pb::restore(store, "flags", opt->flags, inFlagsFromString);
-    pb::take(store, "interface", opt->interface);
-    pb::restore(store, "network", opt->network, inNetworkTryCreateFromString);
-    pb::restore(store, "addressVersion", opt->addressVersion, inAddressVersionFromString);
-    pb::restore(store, "address", opt->address, inAddressTryCreateFromString);
+    Ref<InOptions> opt = pb::restoreFields<InOptions>(store);
     pb::restore(store, "dnsOptions", opt->dnsOptions, inDnsOptionsRestore);
     pb::restore(store, "tcpOptions", opt->tcpOptions, inTcpOptionsRestore);
     pb::restore(store, "udpOptions", opt->udpOptions, inUdpOptionsRestore);
