@@ -1,11 +1,19 @@
 #include "cs/condition/cs_condition_options.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct CsConditionOptions : pb::Object<CsConditionOptions, cs___sort_CS_CONDITION_OPTIONS> {
     Ref<CsConditionRuleset> ruleset = csConditionRulesetCreate();
     Ref<CsConditionRuleset> hysteresisRuleset;
     pb::Setting<int64_t> onHoldTime{100};
     pb::Setting<int64_t> offHoldTime{100};
+
+    void eachField(auto with) {
+        auto isValid = [](int64_t msec) { return msec >= 0; };
+        with("ruleset", ruleset, csConditionRulesetStore, csConditionRulesetRestore);
+        with("hysteresisRuleset", hysteresisRuleset, csConditionRulesetStore, csConditionRulesetRestore);
+        with("onHoldTime", onHoldTime, isValid);
+        with("offHoldTime", offHoldTime, isValid);
+    }
 };
 
 PB_DEFINE_TYPE(CsConditionOptions, csConditionOptions, cs, CS_CONDITION_OPTIONS);
@@ -19,23 +27,11 @@ New<CsConditionOptions> csConditionOptionsCreateFrom(CsConditionOptions* source)
 
 New<PbStore> csConditionOptionsStore(CsConditionOptions* opt, int includeDefaults) {
     PB_CHECK( opt );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "ruleset", opt->ruleset, csConditionRulesetStore);
-    pb::put(&store, "hysteresisRuleset", opt->hysteresisRuleset, csConditionRulesetStore);
-    pb::put(&store, "onHoldTime", opt->onHoldTime, includeDefaults);
-    pb::put(&store, "offHoldTime", opt->offHoldTime, includeDefaults);
-    return store;
+    return pb::storeFields(opt, includeDefaults);
 }
 
 New<CsConditionOptions> csConditionOptionsRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<CsConditionOptions> opt = csConditionOptionsCreate();
-    auto isValid = [](int64_t msec) { return msec >= 0; };
-    pb::restore(store, "ruleset", opt->ruleset, csConditionRulesetRestore);
-    pb::restore(store, "hysteresisRuleset", opt->hysteresisRuleset, csConditionRulesetRestore);
-    pb::take(store, "onHoldTime", opt->onHoldTime, isValid);
-    pb::take(store, "offHoldTime", opt->offHoldTime, isValid);
-    return opt;
+    return pb::restoreFields<CsConditionOptions>(store);
 }
 
 PB_FIELD(csConditionOptions, opt, Ruleset, ruleset, rs, rs);

@@ -1,11 +1,17 @@
 #include "cs/condition/cs_condition_rule.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 #include "pb/base/value/pb_enum.h"
 
 struct CsConditionRule : pb::Object<CsConditionRule, cs___sort_CS_CONDITION_RULE> {
     int64_t op = CS_CONDITION_RULE_OPERATOR_BOOL_NEQ;
     Ref<CsConditionRuleOperand> operandA;
     Ref<CsConditionRuleOperand> operandB;
+
+    void eachField(auto with) {
+        with("operator", op, csConditionRuleOperatorToString, csConditionRuleOperatorFromString);
+        with("operandA", operandA, csConditionRuleOperandStore, csConditionRuleOperandRestore);
+        with("operandB", operandB, csConditionRuleOperandStore, csConditionRuleOperandRestore);
+    }
 };
 
 PB_DEFINE_TYPE(CsConditionRule, csConditionRule, cs, CS_CONDITION_RULE);
@@ -25,21 +31,10 @@ New<CsConditionRule> csConditionRuleCreateFrom(CsConditionRule* source) {
 
 New<PbStore> csConditionRuleStore(CsConditionRule* rule) {
     PB_CHECK( rule );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "operator", rule->op, csConditionRuleOperatorToString);
-    pb::put(&store, "operandA", rule->operandA, csConditionRuleOperandStore);
-    pb::put(&store, "operandB", rule->operandB, csConditionRuleOperandStore);
-    return store;
+    return pb::storeFields(rule);
 }
 
-New<CsConditionRule> csConditionRuleRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<CsConditionRule> rule = csConditionRuleCreate();
-    pb::restore(store, "operator", rule->op, csConditionRuleOperatorFromString);
-    pb::restore(store, "operandA", rule->operandA, csConditionRuleOperandRestore);
-    pb::restore(store, "operandB", rule->operandB, csConditionRuleOperandRestore);
-    return rule;
-}
+New<CsConditionRule> csConditionRuleRestore(PbStore* store) { return pb::restoreFields<CsConditionRule>(store); }
 
 PB_FIELD(csConditionRule, rule, Operator, op, op, CS_CONDITION_RULE_OPERATOR_OK( op ));
 PB_OPTIONAL(csConditionRule, rule, OperandA, operandA, operand, operand);

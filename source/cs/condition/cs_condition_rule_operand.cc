@@ -1,6 +1,6 @@
 #include "cs/condition/cs_condition_rule_operand.h"
 #include "cs/object/cs_object_record.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 #include "pb/base/text/pb_name.h"
 #include "pb/base/text/pb_string.h"
 
@@ -11,6 +11,13 @@ struct CsConditionRuleOperand : pb::Object<CsConditionRuleOperand, cs___sort_CS_
     Ref<PbString> objectName;
     Ref<PbString> statusItemName;
     Ref<PbString> defaultValue = pbStringCreate();
+
+    void eachField(auto with) {
+        with("moduleName", moduleName, pbModuleNameOk);
+        with("objectName", objectName, [](PbString* name) { return csObjectRecordNameOk(name); });
+        with("statusItemName", statusItemName, [](PbString* name) { return pbNameCamelCaseOk(name, PB_TRUE); });
+        with("defaultValue", defaultValue);
+    }
 };
 
 PB_DEFINE_TYPE(CsConditionRuleOperand, csConditionRuleOperand, cs, CS_CONDITION_RULE_OPERAND);
@@ -24,23 +31,11 @@ New<CsConditionRuleOperand> csConditionRuleOperandCreateFrom(CsConditionRuleOper
 
 New<PbStore> csConditionRuleOperandStore(CsConditionRuleOperand* opr) {
     PB_CHECK( opr );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "moduleName", opr->moduleName);
-    pb::put(&store, "objectName", opr->objectName);
-    pb::put(&store, "statusItemName", opr->statusItemName);
-    pb::put(&store, "defaultValue", opr->defaultValue);
-    return store;
+    return pb::storeFields(opr);
 }
 
 New<CsConditionRuleOperand> csConditionRuleOperandRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<CsConditionRuleOperand> opr = csConditionRuleOperandCreate();
-    pb::take(store, "moduleName", opr->moduleName, pbModuleNameOk);
-    pb::take(store, "objectName", opr->objectName, [](PbString* name) { return csObjectRecordNameOk(name); });
-    pb::take(store, "statusItemName", opr->statusItemName,
-             [](PbString* name) { return pbNameCamelCaseOk(name, PB_TRUE); });
-    pb::take(store, "defaultValue", opr->defaultValue);
-    return opr;
+    return pb::restoreFields<CsConditionRuleOperand>(store);
 }
 
 PB_OPTIONAL(csConditionRuleOperand, opr, Module, module, module, module);

@@ -1,9 +1,15 @@
 #include "cs/counter/cs_counter_limits.h"
 #include "cs/counter/cs_limit.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct CsCounterLimits : pb::Object<CsCounterLimits, cs___sort_CS_COUNTER_LIMITS> {
     cs::Limit minValue;
     cs::Limit maxValue;
+
+    void eachField(auto with) {
+        with("minValue", minValue);
+        with("maxValue", maxValue);
+    }
 };
 
 PB_DEFINE_TYPE(CsCounterLimits, csCounterLimits, cs, CS_COUNTER_LIMITS);
@@ -17,19 +23,10 @@ New<CsCounterLimits> csCounterLimitsCreateFrom(CsCounterLimits* source) {
 
 New<PbStore> csCounterLimitsStore(CsCounterLimits* lim) {
     PB_CHECK( lim );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "minValue", lim->minValue);
-    pb::put(&store, "maxValue", lim->maxValue);
-    return store;
+    return pb::storeFields(lim);
 }
 
-New<CsCounterLimits> csCounterLimitsRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<CsCounterLimits> lim = csCounterLimitsCreate();
-    pb::take(store, "minValue", lim->minValue);
-    pb::take(store, "maxValue", lim->maxValue);
-    return lim;
-}
+New<CsCounterLimits> csCounterLimitsRestore(PbStore* store) { return pb::restoreFields<CsCounterLimits>(store); }
 
 PB_OPTIONAL(csCounterLimits, lim, MinValue, minValue, value);
 PB_OPTIONAL(csCounterLimits, lim, MaxValue, maxValue, value);

@@ -2,9 +2,20 @@
 #include <algorithm>
 #include "cs/counter/cs_limit.h"
 #include "cs/rate/cs_rate_figures.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct CsRateLimits : pb::Object<CsRateLimits, cs___sort_CS_RATE_LIMITS> {
     cs::Limit minSecond, maxSecond, minMinute, maxMinute, minHour, maxHour;
+
+    void eachField(auto with) {
+        auto isValid = [](int64_t value) { return value >= 0; };
+        with("minSecond", minSecond, isValid);
+        with("maxSecond", maxSecond, isValid);
+        with("minMinute", minMinute, isValid);
+        with("maxMinute", maxMinute, isValid);
+        with("minHour", minHour, isValid);
+        with("maxHour", maxHour, isValid);
+    }
 };
 
 PB_DEFINE_TYPE(CsRateLimits, csRateLimits, cs, CS_RATE_LIMITS);
@@ -18,28 +29,10 @@ New<CsRateLimits> csRateLimitsCreateFrom(CsRateLimits* source) {
 
 New<PbStore> csRateLimitsStore(CsRateLimits* lim) {
     PB_CHECK( lim );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "minSecond", lim->minSecond);
-    pb::put(&store, "maxSecond", lim->maxSecond);
-    pb::put(&store, "minMinute", lim->minMinute);
-    pb::put(&store, "maxMinute", lim->maxMinute);
-    pb::put(&store, "minHour", lim->minHour);
-    pb::put(&store, "maxHour", lim->maxHour);
-    return store;
+    return pb::storeFields(lim);
 }
 
-New<CsRateLimits> csRateLimitsRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<CsRateLimits> lim = csRateLimitsCreate();
-    auto isValid = [](int64_t value) { return value >= 0; };
-    pb::take(store, "minSecond", lim->minSecond, isValid);
-    pb::take(store, "maxSecond", lim->maxSecond, isValid);
-    pb::take(store, "minMinute", lim->minMinute, isValid);
-    pb::take(store, "maxMinute", lim->maxMinute, isValid);
-    pb::take(store, "minHour", lim->minHour, isValid);
-    pb::take(store, "maxHour", lim->maxHour, isValid);
-    return lim;
-}
+New<CsRateLimits> csRateLimitsRestore(PbStore* store) { return pb::restoreFields<CsRateLimits>(store); }
 
 PB_OPTIONAL(csRateLimits, lim, MinSecond, minSecond, value, value >= 0);
 PB_OPTIONAL(csRateLimits, lim, MaxSecond, maxSecond, value, value >= 0);
