@@ -1,5 +1,5 @@
 #include "pb/json/pb_json_options.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 #include "pb/base/value/pb_flagset.h"
 #include "pb/charset/pb_charset.h"
 #include "pb/io/pb_nlf_flags.h"
@@ -31,6 +31,20 @@ struct PbJsonOptions : pb::Object<PbJsonOptions, pb___sort_PB_JSON_OPTIONS> {
     pb::Setting<int64_t> encodeCharsetFlags{0};
     pb::Setting<Ref<PbString>> encodeIndent{pb::string("\t")};
     pb::Setting<int64_t> encodeNlfFlags{PB_NLF_FLAG_LF};
+
+    void eachField(auto with) {
+        with("flags", flags, pbJsonFlagsToString, pbJsonFlagsFromString);
+        with("decodeCharset", decodeCharset, pbCharsetToString, pbCharsetFromString);
+        with("decodeCharsetFlags", decodeCharsetFlags, pbCharsetFlagsToString, pbCharsetFlagsFromString);
+        with("decodeMaxDepth", decodeMaxDepth, [](int64_t maxDepth) { return maxDepth > 0; });
+        with("decodeNlfFlags", decodeNlfFlags, pbNlfFlagsToString, pbNlfFlagsFromString);
+        with("decodeUnicodeNormalForm", decodeUnicodeNormalForm, pbUnicodeNormalFormToString,
+             pbUnicodeNormalFormFromString);
+        with("encodeCharset", encodeCharset, pbCharsetToString, pbCharsetFromString);
+        with("encodeCharsetFlags", encodeCharsetFlags, pbCharsetFlagsToString, pbCharsetFlagsFromString);
+        with("encodeIndent", encodeIndent);
+        with("encodeNlfFlags", encodeNlfFlags, pbNlfFlagsToString, pbNlfFlagsFromString);
+    }
 };
 
 PB_DEFINE_TYPE(PbJsonOptions, pbJsonOptions, pb, PB_JSON_OPTIONS);
@@ -50,36 +64,10 @@ New<PbJsonOptions> pbJsonOptionsCreateFrom(PbJsonOptions* source) {
 
 New<PbStore> pbJsonOptionsStore(PbJsonOptions* opt, int storeDefaults) {
     PB_CHECK( opt );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "flags", opt->flags, storeDefaults, pbJsonFlagsToString);
-    pb::put(&store, "decodeCharset", opt->decodeCharset, storeDefaults, pbCharsetToString);
-    pb::put(&store, "decodeCharsetFlags", opt->decodeCharsetFlags, storeDefaults, pbCharsetFlagsToString);
-    pb::put(&store, "decodeMaxDepth", opt->decodeMaxDepth, storeDefaults);
-    pb::put(&store, "decodeNlfFlags", opt->decodeNlfFlags, storeDefaults, pbNlfFlagsToString);
-    pb::put(&store, "decodeUnicodeNormalForm", opt->decodeUnicodeNormalForm, storeDefaults,
-            pbUnicodeNormalFormToString);
-    pb::put(&store, "encodeCharset", opt->encodeCharset, storeDefaults, pbCharsetToString);
-    pb::put(&store, "encodeCharsetFlags", opt->encodeCharsetFlags, storeDefaults, pbCharsetFlagsToString);
-    pb::put(&store, "encodeIndent", opt->encodeIndent, storeDefaults);
-    pb::put(&store, "encodeNlfFlags", opt->encodeNlfFlags, storeDefaults, pbNlfFlagsToString);
-    return store;
+    return pb::storeFields(opt, storeDefaults);
 }
 
-New<PbJsonOptions> pbJsonOptionsRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<PbJsonOptions> opt = pb::make<PbJsonOptions>();
-    pb::restore(store, "flags", opt->flags, pbJsonFlagsFromString);
-    pb::restore(store, "decodeCharset", opt->decodeCharset, pbCharsetFromString);
-    pb::restore(store, "decodeCharsetFlags", opt->decodeCharsetFlags, pbCharsetFlagsFromString);
-    pb::take(store, "decodeMaxDepth", opt->decodeMaxDepth, [](int64_t maxDepth) { return maxDepth > 0; });
-    pb::restore(store, "decodeNlfFlags", opt->decodeNlfFlags, pbNlfFlagsFromString);
-    pb::restore(store, "decodeUnicodeNormalForm", opt->decodeUnicodeNormalForm, pbUnicodeNormalFormFromString);
-    pb::restore(store, "encodeCharset", opt->encodeCharset, pbCharsetFromString);
-    pb::restore(store, "encodeCharsetFlags", opt->encodeCharsetFlags, pbCharsetFlagsFromString);
-    pb::take(store, "encodeIndent", opt->encodeIndent);
-    pb::restore(store, "encodeNlfFlags", opt->encodeNlfFlags, pbNlfFlagsFromString);
-    return opt;
-}
+New<PbJsonOptions> pbJsonOptionsRestore(PbStore* store) { return pb::restoreFields<PbJsonOptions>(store); }
 
 PB_SETTING(pbJsonOptions, opt, DecodeCharset, decodeCharset, charset, PB_CHARSET_OK( charset ));
 PB_SETTING(pbJsonOptions, opt, DecodeMaxDepth, decodeMaxDepth, maxDepth, maxDepth > 0);

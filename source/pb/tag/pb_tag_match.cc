@@ -1,5 +1,5 @@
 #include "pb/tag/pb_tag_match.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 #include "pb/base/value/pb_enum.h"
 
 PB_DEFINE_ENUM(pb, TagMatchType, type, PB_TAG_MATCH_TYPE_OK( type ), PB_NAME(PB_TAG_MATCH_TYPE_OR),
@@ -8,6 +8,12 @@ PB_DEFINE_ENUM(pb, TagMatchType, type, PB_TAG_MATCH_TYPE_OK( type ), PB_NAME(PB_
 struct PbTagMatch : pb::Object<PbTagMatch, pb___sort_PB_TAG_MATCH> {
     int64_t matchType = PB_TAG_MATCH_TYPE_OR;
     Ref<PbTagSet> tagSet = pbTagSetCreate();
+
+    void eachField(auto with) {
+        with("type", matchType, pbTagMatchTypeToString, pbTagMatchTypeFromString);
+        with("tagSet", tagSet, pbTagSetEncode, pbTagSetDecode);
+    }
+
     auto operator<=>(const PbTagMatch&) const = default;
 };
 
@@ -40,16 +46,7 @@ int pbTagMatchTryMatch(PbTagMatch* match, PbTagSet* tagSet) {
 
 New<PbStore> pbTagMatchStore(PbTagMatch* match) {
     PB_CHECK( match );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "type", match->matchType, pbTagMatchTypeToString);
-    pb::put(&store, "tagSet", match->tagSet, pbTagSetEncode);
-    return store;
+    return pb::storeFields(match);
 }
 
-New<PbTagMatch> pbTagMatchRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<PbTagMatch> match = pbTagMatchCreate();
-    pb::restore(store, "type", match->matchType, pbTagMatchTypeFromString);
-    pb::restore(store, "tagSet", match->tagSet, pbTagSetDecode);
-    return match;
-}
+New<PbTagMatch> pbTagMatchRestore(PbStore* store) { return pb::restoreFields<PbTagMatch>(store); }
