@@ -1,11 +1,16 @@
 #include "sipbn/iri/sipbn_trunk_group_parameters.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 #include "sipbn/iri/sipbn_tel_iri.h"
 #include "sipbn/iri/sipbn_tel_text.h"
 
 struct SipbnTrunkGroupParameters : pb::Object<SipbnTrunkGroupParameters, sipbn___sort_SIPBN_TRUNK_GROUP_PARAMETERS> {
     Ref<PbString> tgrp;
     Ref<PbString> trunkContext;
+
+    void eachField(auto with) {
+        with("tgrp", tgrp, sipbnTelIriTgrpOk);
+        with("trunkContext", trunkContext, sipbnTelIriTrunkContextOk);
+    }
 
     auto operator<=>(const SipbnTrunkGroupParameters&) const = default;
 };
@@ -21,18 +26,11 @@ New<SipbnTrunkGroupParameters> sipbnTrunkGroupParametersCreateFrom(SipbnTrunkGro
 
 New<PbStore> sipbnTrunkGroupParametersStore(SipbnTrunkGroupParameters* params) {
     PB_CHECK( params );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "tgrp", params->tgrp);
-    pb::put(&store, "trunkContext", params->trunkContext);
-    return store;
+    return pb::storeFields(params);
 }
 
 New<SipbnTrunkGroupParameters> sipbnTrunkGroupParametersRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<SipbnTrunkGroupParameters> params = sipbnTrunkGroupParametersCreate();
-    pb::take(store, "tgrp", params->tgrp, sipbnTelIriTgrpOk);
-    pb::take(store, "trunkContext", params->trunkContext, sipbnTelIriTrunkContextOk);
-    return params;
+    return pb::restoreFields<SipbnTrunkGroupParameters>(store);
 }
 
 PB_OPTIONAL(sipbnTrunkGroupParameters, params, Tgrp, tgrp, tgrp, sipbnTelIriTgrpOk( tgrp ));

@@ -1,9 +1,14 @@
 #include "sipbn/party/sipbn_redirect_info.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 
 struct SipbnRedirectInfo : pb::Object<SipbnRedirectInfo, sipbn___sort_SIPBN_REDIRECT_INFO> {
     Ref<SipbnAddress> address;
     Ref<SipbnReason> reason;
+
+    void eachField(auto with) {
+        with("address", address, sipbnAddressStore, sipbnAddressTryRestore);
+        with("reason", reason, sipbnReasonStore, sipbnReasonRestore);
+    }
 };
 
 PB_DEFINE_TYPE(SipbnRedirectInfo, sipbnRedirectInfo, sipbn, SIPBN_REDIRECT_INFO);
@@ -17,19 +22,10 @@ New<SipbnRedirectInfo> sipbnRedirectInfoCreateFrom(SipbnRedirectInfo* source) {
 
 New<PbStore> sipbnRedirectInfoStore(SipbnRedirectInfo* info) {
     PB_CHECK( info );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "address", info->address, sipbnAddressStore);
-    pb::put(&store, "reason", info->reason, sipbnReasonStore);
-    return store;
+    return pb::storeFields(info);
 }
 
-New<SipbnRedirectInfo> sipbnRedirectInfoRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<SipbnRedirectInfo> info = sipbnRedirectInfoCreate();
-    pb::restore(store, "address", info->address, sipbnAddressTryRestore);
-    pb::restore(store, "reason", info->reason, sipbnReasonRestore);
-    return info;
-}
+New<SipbnRedirectInfo> sipbnRedirectInfoRestore(PbStore* store) { return pb::restoreFields<SipbnRedirectInfo>(store); }
 
 PB_OPTIONAL(sipbnRedirectInfo, info, Address, address, address, address);
 PB_OPTIONAL(sipbnRedirectInfo, info, Reason, reason, reason, reason);

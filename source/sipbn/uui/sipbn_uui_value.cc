@@ -1,13 +1,24 @@
 #include "sipbn/uui/sipbn_uui_value.h"
-#include "pb/base/store/pb_store.h"
+#include "pb/base/store/pb_store_fields.h"
 #include "rfc/rfc_base.h"
 #include "sipsn/sipsn.h"
+
+static New<PbString> toHex(PbBuffer* data) { return rfcBaseEncodeToString(data, RFC_BASE_16); }
+
+static New<PbBuffer> tryFromHex(PbString* text) { return rfcBaseTryDecodeString(text, RFC_BASE_16); }
 
 struct SipbnUuiValue : pb::Object<SipbnUuiValue, sipbn___sort_SIPBN_UUI_VALUE> {
     Ref<PbBuffer> data = pbBufferCreate();
     int64_t encoding = -1;
     int64_t purpose = -1;
     int64_t content = -1;
+
+    void eachField(auto with) {
+        with("data", data, toHex, tryFromHex);
+        with("encoding", encoding, sipbnUuiEncodingToString, sipbnUuiEncodingFromString);
+        with("purpose", purpose, sipbnUuiPurposeToString, sipbnUuiPurposeFromString);
+        with("content", content, sipbnUuiContentToString, sipbnUuiContentFromString);
+    }
 };
 
 PB_DEFINE_TYPE(SipbnUuiValue, sipbnUuiValue, sipbn, SIPBN_UUI_VALUE);
@@ -24,29 +35,12 @@ PB_OPTIONAL(sipbnUuiValue, value, Encoding, encoding, enc, SIPBN_UUI_ENCODING_OK
 PB_OPTIONAL(sipbnUuiValue, value, Purpose, purpose, purp, SIPBN_UUI_PURPOSE_OK( purp ));
 PB_OPTIONAL(sipbnUuiValue, value, Content, content, cont, SIPBN_UUI_CONTENT_OK( cont ));
 
-static New<PbString> toHex(PbBuffer* data) { return rfcBaseEncodeToString(data, RFC_BASE_16); }
-
-static New<PbBuffer> tryFromHex(PbString* text) { return rfcBaseTryDecodeString(text, RFC_BASE_16); }
-
 New<PbStore> sipbnUuiValueStore(SipbnUuiValue* value) {
     PB_CHECK( value );
-    Ref<PbStore> store = pbStoreCreate();
-    pb::put(&store, "data", value->data, toHex);
-    pb::put(&store, "encoding", value->encoding, sipbnUuiEncodingToString);
-    pb::put(&store, "purpose", value->purpose, sipbnUuiPurposeToString);
-    pb::put(&store, "content", value->content, sipbnUuiContentToString);
-    return store;
+    return pb::storeFields(value);
 }
 
-New<SipbnUuiValue> sipbnUuiValueRestore(PbStore* store) {
-    PB_CHECK( store );
-    Ref<SipbnUuiValue> value = sipbnUuiValueCreate();
-    pb::restore(store, "data", value->data, tryFromHex);
-    pb::restore(store, "encoding", value->encoding, sipbnUuiEncodingFromString);
-    pb::restore(store, "purpose", value->purpose, sipbnUuiPurposeFromString);
-    pb::restore(store, "content", value->content, sipbnUuiContentFromString);
-    return value;
-}
+New<SipbnUuiValue> sipbnUuiValueRestore(PbStore* store) { return pb::restoreFields<SipbnUuiValue>(store); }
 
 // False for a parameter that is there and has an unknown value.
 static bool takeParameter(Ref<PbString> optionalToken, int64_t (*tryDecode)(PbString*), int64_t& field) {
