@@ -35,16 +35,42 @@ static void noteEntriesThatAdmitNobody(const std::string& owner, InFilterOptions
     }
 }
 
+// Adds each text that could be an object's name, at any depth.
+static void addNames(PbStore* settings, Ref<PbStore>* names) {
+    for (const auto& member : pb::members(settings)) {
+        if (member.store) addNames(member.store, names);
+        else if (csObjectRecordNameOk(member.value)) pbStoreSetValue(names, member.value, member.value);
+    }
+}
+
+// The names by which the settings of a new configuration may mean an object: those of its own, of the protected ones,
+// which stay, and of what was missing before, too. Null for any name when nothing has run that a wrong one could end.
+static New<PbStore> possibleNames(PbStore* objects, PbStore* formerObjects) {
+    if (pbStoreLength(formerObjects) == 0) return nullptr;
+    Ref<PbStore> names = pbStoreCreate();
+    addNames(formerObjects, &names);
+    for (const auto& former : pb::members(formerObjects)) pbStoreDel(&names, former.address);
+    for (const auto& object : pb::members(objects)) pbStoreSetValue(&names, object.address, object.address);
+    for (CsObjectRecord* record : pb::elements<CsObjectRecord>(csObjectTableRecordsVector())) {
+        Ref<PbString> name = csObjectRecordName(record);
+        if (csObjectRecordProtected(record)) pbStoreSetValue(&names, name, name);
+    }
+    return names;
+}
+
 namespace {
 class Judge {
     PbStore* const config;
     const Ref<PbStore> formerObjects;
+    const Ref<PbStore> names = possibleNames(partOf(config, "objects"), formerObjects);
     Findings findings;
 
     // Has the function read the store as its owner would, and adds what it did not take.
     template <class Read> void check(const std::string& owner, PbStore* store, Read read) {
         pb___StoreReadingBegin();
+        cs___ObjectRecordExpectNames(names);
         read();
+        cs___ObjectRecordExpectNames(nullptr);
         for (PbMessage* message : pb::elements<PbMessage>(pb___StoreReadingEnd(store)))
             add(Ref(pbMessageLocation(message)), owner + pb::text(Ref(pbMessageText(message))));
     }
@@ -72,6 +98,8 @@ void Judge::checkSections() {
         for (const char* fact : {"info", "sorts"}) pbStoreHasAddressCstr(config, fact, -1);
         for (const char* list : {"modules", "objects"}) pb::restoreEach(config, list, pbStoreRetain);
     });
+    bool isMissing = pbStoreLength(formerObjects) > 0 && !pbStoreHasAddressCstr(config, "objects", -1);
+    if (isMissing && findings.mistakes.empty()) add(nullptr, "section objects is missing");
 }
 
 // Only module cs has settings.

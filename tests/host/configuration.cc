@@ -37,6 +37,8 @@ TEST_F(Host, TakesNothingOfAFileWithAMistake) {
         {"objects {", "objects {\nnew {\nvisible true\n}", "object new: sort is missing"},
         {"\"IN_STACK\"", "\"IN_STAK\"", "object net: sort is not valid: IN_STAK is unknown"},
         {"\"IN_STACK\"", "\"INN_STACK\"", "object net: sort is not valid: INN_STACK is unknown"},
+        {"objects {", "objects {\npeers {\nsort IN_FILTER\nconfig {\nstackName nett\n}\n}",
+         "object peers: stackName is not valid: there is no object nett"},
         {"config {\n            identity ", "confg {\n            identity ", "object x509: confg is unknown"},
         {"-----BEGIN PRIVATE KEY-----\"\n", "-----BEGIN PRIVATE KEY-----\"\n\"!\"\n",
          "object x509: identity.privateKey is not valid"},
@@ -101,7 +103,8 @@ TEST_F(Host, TellsOfFilterEntriesThatAdmitNobody) {
     add("host 192.0.2.0/24\nflags IN_FILTER_ENTRY_FLAG_ADDRESS");
     add("host 192.0.2.1\nflags 0");
     add("host example.test\nflags IN_FILTER_ENTRY_FLAG_DNS_QUERY_ADDRESSES");
-    std::string filter = "objects {\npeers {\nsort IN_FILTER\nconfig {\nentries [\n" + entries + "]\n}\n}\n}\n";
+    std::string filter =
+        "objects {\nnet {\nsort IN_STACK\n}\npeers {\nsort IN_FILTER\nconfig {\nentries [\n" + entries + "]\n}\n}\n}\n";
     writeFile(main, filter);
     EXPECT_EQ(run("--once in").errors,
               "object peers: the entry for 192.0.2.0/24 admits nobody\n"
@@ -275,6 +278,25 @@ TEST_F(Host, ChangesNothingAtTheSignalWhenTheFileHasMistakes) {
     EXPECT_EQ(stop(), 0);
     EXPECT_EQ(contentOf(main), edited);
     EXPECT_EQ(contentOf(backup), whole);
+}
+
+TEST_F(Host, LosesNoObjectThatASettingNames) {
+    start();
+    std::string renamed = replaced(contentOf(main), "    ws {", "    wss {");
+    writeFile(main, renamed);
+    EXPECT_EQ(countOf(applyAnew(), "200 OK"), 5);
+    EXPECT_EQ(countOf(errors(), "object sip: inwsStackName is not valid: there is no object ws\n"), 1) << errors();
+    writeFile(main, "modules {}\n");
+    EXPECT_EQ(countOf(applyAnew(), "200 OK"), 5);
+    EXPECT_EQ(countOf(errors(), "section objects is missing\n"), 1) << errors();
+    EXPECT_EQ(stop(), 0);
+
+    writeFile(main, renamed);
+    std::filesystem::remove(backup);
+    start();
+    EXPECT_EQ(countOf(running->output(), "200 OK"), 3) << "nothing has run that this could end";
+    writeFile(main, replaced(renamed, "5060", "5070"));
+    EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << "it was missing before, too\n" << errors();
 }
 
 TEST_F(Host, RunsTheLastAppliedEditWhenACrashCostsTheFile) {

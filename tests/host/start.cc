@@ -49,10 +49,10 @@ TEST_F(Host, SaysWhyATransportFails) {
     writeFile(main, own);
     start();
     std::string untrusted = withPartOfOther("identity {", "trustMode");
-    writeFile(main, replaced(untrusted, "inwsStackName         \"ws\"", "inwsStackName \"wx\""));
+    writeFile(main, replaced(untrusted, "inwsStackName         \"ws\"", "inwsStackName net"));
     screen = applyAnew();
     EXPECT_EQ(reasonFor(screen, "tls "), "       the certificate is not trusted here");
-    EXPECT_EQ(reasonFor(screen, "ws "), "       no object wx of sort INWS_STACK");
+    EXPECT_EQ(reasonFor(screen, "ws "), "       no object net of sort INWS_STACK");
 
     writeFile(main, replaced(own, "overrideHost          \"localhost\"", "overrideHost \"example.test\""));
     EXPECT_EQ(reasonFor(applyAnew(), "tls "), "       the certificate doesn't name example.test");
@@ -73,7 +73,7 @@ TEST_F(Host, JudgesEachComponentByItsOwnPortsAndFilter) {
         EXPECT_EQ(countOf(screen, "  failed\n       " + reason + "\n"), 2) << screen;
     };
     expectFailures("port 5060", "another transport of this host has the port");
-    expectFailures("port 5070\ninFilterName peer", "no object peer of sort IN_FILTER");
+    expectFailures("port 5070\ninFilterName net", "no object net of sort IN_FILTER");
     expectFailures("port 5070\ninFilterName peers", "the filter does not admit this machine's own address");
 }
 

@@ -18,7 +18,16 @@ struct CsObjectRecord : pb::Object<CsObjectRecord, cs___sort_CS_OBJECT_RECORD> {
 
 PB_DEFINE_TYPE(CsObjectRecord, csObjectRecord, cs, CS_OBJECT_RECORD);
 
-int csObjectRecordNameOk(PbString* name) { return pbStoreAddressOk(name); }
+[[gnu::tls_model("initial-exec")]] static constinit thread_local PbStore* expectedNames;
+
+void cs___ObjectRecordExpectNames(PbStore* optionalNames) { expectedNames = optionalNames; }
+
+int csObjectRecordNameOk(PbString* name) {
+    if (!pbStoreAddressOk(name)) return PB_FALSE;
+    if (expectedNames && !pbStoreHasAddress(expectedNames, name))
+        pb___StoreReadingExplain(("there is no object " + pb::text(name)).c_str());
+    return PB_TRUE;
+}
 
 New<PbString> csObjectRecordNameRandom() { return pbIdentifierString(Ref(pbIdentifierCreate())); }
 

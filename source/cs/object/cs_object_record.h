@@ -50,6 +50,10 @@ void csObjectRecordDelComment(Ref<CsObjectRecord>* rec);
 New<PbStore> csObjectRecordMetaData(CsObjectRecord* rec);
 void csObjectRecordSetMetaData(Ref<CsObjectRecord>* rec, PbStore* metaData);
 
+// For whoever judges settings (pb_store_reading.h): from now on, this thread takes a setting that names an object for a
+// mistake unless the store has a member of that name. The store must live until the next call. Null ends it.
+void cs___ObjectRecordExpectNames(PbStore* optionalNames);
+
 // Creates a trace stream that shows the record's fields and is linked to the object's own stream.
 New<TrStream> cs___ObjectRecordTrace(CsObjectRecord* rec, TrAnchor* optionalAnchor, TrMark* optionalMark);
 }
