@@ -42,6 +42,8 @@ TEST_F(Host, TakesNothingOfAFileWithAMistake) {
         {"config {\n            identity ", "confg {\n            identity ", "object x509: confg is unknown"},
         {"-----BEGIN PRIVATE KEY-----\"\n", "-----BEGIN PRIVATE KEY-----\"\n\"!\"\n",
          "object x509: identity.privateKey is not valid"},
+        {"-----BEGIN PRIVATE KEY-----", "Bag Attributes\"\n\"-----BEGIN PRIVATE KEY-----",
+         "object x509: identity.privateKey is not valid: it has a line outside of the PEM block"},
         {ownKey, newKey(""), "object x509: identity.privateKey is not valid: it does not match the certificate"},
         {ownKey, newKey("-aes256 -pass pass:x"), "object x509: identity.privateKey is not valid: it has a pass phrase"},
         {"certificate [", "certificate [\n\"-----BEGIN CERTIFICATE-----\"\n\"-----END CERTIFICATE-----\"",

@@ -23,6 +23,7 @@ class Decoder {
 
     bool begin(std::string_view line) {
         label = labelAfter("-----BEGIN ", line);
+        if (!label) pb___StoreReadingExplain("it has a line outside of the PEM block");
         digits.clear();
         return label && cryPemLabelOk(Ref(pb::string(*label)));
     }
