@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include "cs/cs.h"
 #include "findings.h"
 
@@ -63,6 +64,13 @@ static std::string whyUnreadable(const std::string& name) {
     return reason;
 }
 
+// Such as a file in a directory that this user may not enter. It does not count as missing.
+static bool isOutOfReach(const std::string& name) {
+    std::error_code error;
+    std::filesystem::exists(name, error);
+    return bool(error);
+}
+
 New<PbStore> Configuration::File::read() {
     content = presentContent();  // before the file is loaded, so that an edit in between counts as a change
     settings.clear();
@@ -71,7 +79,7 @@ New<PbStore> Configuration::File::read() {
 
     Ref<PbPath> path = cs___ConfigStoreFilePath(isBackup);
     Ref<PbMessage> why;
-    isRefused = cs___ConfigStoreUnreadable(isBackup, &why);
+    isRefused = cs___ConfigStoreUnreadable(isBackup, &why) || isOutOfReach(name());
     if (isRefused) {
         fprintf(stderr, "%s can't be read:\n", name().c_str());
         Ref<PbLocation> location = why ? pbMessageLocation(why) : nullptr;

@@ -220,6 +220,11 @@ TEST_F(Host, LeavesUnreadableFilesAlone) {
     EXPECT_TRUE(run("--once cs").errors.starts_with(main.string() + " can't be read:\n  Is a directory\n"));
 
     std::filesystem::remove(main);
+    std::filesystem::create_symlink(main, main);
+    EXPECT_TRUE(run("--once cs").errors.starts_with(main.string() + " can't be read:\n  Too many levels"))
+        << "what can't be looked for is not missing";
+
+    std::filesystem::remove(main);
     std::filesystem::remove(backup);
     for (const char* damaged : {"damaged {", "objects {\n a=1\n"}) {  // the second passes for the oldest form
         writeFile(main, damaged);
