@@ -94,11 +94,12 @@ New<PbStore> Configuration::File::read() {
 }
 
 // Updates leave words in a configuration of another version that nobody reads. So its mistakes don't keep it from
-// running, unless they came about while it ran.
+// running, unless they came about while it ran, or cost all objects.
 bool Configuration::accept(File& file, PbStore* config, PbStore* optionalFormer) {
     Findings findings = judge(config, optionalFormer);
     Ref<PbString> version = pbStoreValueCstr(Ref(pb::orEmpty(pbStoreStoreCstr(config, "info", -1))), "version", -1);
-    bool isOther = version && !pbStringEquals(version, Ref(pbRuntimeVersionProductVersion()));
+    bool isOther = version && !pbStringEquals(version, Ref(pbRuntimeVersionProductVersion())) &&
+                   pbStoreHasAddressCstr(config, "objects", -1);
     auto isTolerable = [&](const auto& mistake) { return isOther && (!isRunning || tolerated.contains(mistake.text)); };
     file.isRefused = !std::ranges::all_of(findings.mistakes, isTolerable);
     if (file.isRefused) fprintf(stderr, "%s has mistakes, and is not applied:\n", file.name().c_str());

@@ -96,6 +96,9 @@ TEST_F(Host, RunsWithoutWhatOtherVersionsLeave) {
     EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << "what was understood before must still be";
     EXPECT_EQ(stop(), 0);
     EXPECT_EQ(contentOf(main), mistyped);
+
+    writeFile(main, replaced(old, "objects {", "object {"));
+    EXPECT_EQ(countOf(run("--once").output, "200 OK"), 5) << "the backup serves";
 }
 
 TEST_F(Host, TellsOfFilterEntriesThatAdmitNobody) {
