@@ -101,6 +101,18 @@ TEST_F(Host, RunsWithoutWhatOtherVersionsLeave) {
     EXPECT_EQ(countOf(run("--once").output, "200 OK"), 5) << "the backup serves";
 }
 
+TEST_F(Host, ExcusesNoMistakeOnceItHasTakenAFileOfAnotherVersion) {
+    ASSERT_EQ(run("--once").exitCode, 0);
+    writeFile(main, replaced(contentOf(main), "\"4.", "\"3."));
+    start();
+    std::string present = contentOf(main);
+    writeFile(main, replaced(present, "5060", "5070\ntlsport 5071"));
+    EXPECT_EQ(stop(), 0);
+    Result result = run("--once");
+    EXPECT_EQ(result.exitCode, 1);
+    EXPECT_EQ(countOf(result.output, "127.0.0.1:5060  200 OK"), 2) << result.errors;
+}
+
 TEST_F(Host, TellsOfFilterEntriesThatAdmitNobody) {
     std::string entries;
     auto add = [&](const std::string& settings) { entries += "{\n" + settings + "\n}\n"; };
