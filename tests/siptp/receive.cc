@@ -176,14 +176,15 @@ TEST_F(ReceiveTest, KeepsTheTraceOfAFloodShort) {
     Component component("flags SIPTP_FLAG_NO_FLOWS; overrideHost a.test");
     auto begin = std::chrono::steady_clock::now();
     Socket flooder = Socket::udp();
+    Socket phone = Socket::udp(0, "127.0.0.2");
     for (int i = 0; i < 2000; ++i) {
         flooder.sendTo("flood", sipPort);
         if (i % 100 == 0) std::this_thread::sleep_for(1ms);
     }
-    ASSERT_TRUE(trace.waitFor("what else this second drops is not shown"));
-    std::this_thread::sleep_for(moment);
+    phone.sendTo("phone", sipPort);
+    EXPECT_TRUE(trace.waitFor(", dropping packet from 127.0.0.2")) << "a flood must not hide whom else it keeps out";
     auto seconds = (std::chrono::steady_clock::now() - begin) / 1s + 2;
-    EXPECT_LE(trace.countOf(", dropping packet from "), 100 * seconds);
+    EXPECT_LE(trace.countOf(", dropping packet from 127.0.0.1"), 100 * seconds);
 }
 
 TEST_F(ReceiveTest, LeavesRoomForOthersWhenOnePeerFillsTheQueue) {

@@ -8,15 +8,22 @@ namespace siptp {
 void FlowContext::traceDropped(const char* reason, const char* what, SiptpAddress* remote) {
     constexpr const char* function = "siptp___ComponentFlowsProcessFunc";
     if (!trSystemAcceptsMessages()) return;
-    int64_t second = pbTimestamp() / 1000;
+
+    // pbTimestamp() differs from thread to thread, and so each would begin a second of its own anew.
+    int64_t second = pb___Timestamp() / 1000;
     if (presentSecond.exchange(second) != second) dropsInPresentSecond = 0;
     int64_t number = ++dropsInPresentSecond;
-    if (number <= dropsShownInASecond)
+
+    InEndpoint host = endpointOf(remote);
+    host.port = 0;
+    size_t group = std::hash<InEndpoint>()(host) % lastSecondOfGroup.size();
+    bool isFirstOfGroup = lastSecondOfGroup[group].exchange(second) != second;
+    if (number <= dropsShownInASecond || isFirstOfGroup)
         tr::message(registry->trace, TR_MESSAGE_FAILURE, nullptr, "[%lc()] %lc, dropping %lc from %o", function, reason,
                     what, remote);
-    else if (number == dropsShownInASecond + 1)
-        tr::message(registry->trace, TR_MESSAGE_FAILURE, nullptr, "[%lc()] what else this second drops is not shown",
-                    function);
+    if (number == dropsShownInASecond)
+        tr::message(registry->trace, TR_MESSAGE_FAILURE, nullptr,
+                    "[%lc()] of what else this second drops, only new addresses are shown", function);
 }
 
 void FlowContext::addChanged(SiptpFlowImp* imp) {

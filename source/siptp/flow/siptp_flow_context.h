@@ -3,6 +3,7 @@
 //
 // Any thread may call. The mutex guards the changed flows; no other lock of this module is taken inside it.
 #pragma once
+#include <array>
 #include "pb/base/sync/pb_signalable.h"
 #include "siptp/channel/siptp_own_name.h"
 #include "siptp/channel/siptp_workers.h"
@@ -15,6 +16,7 @@ class FlowContext {
     bool isClosed = false;
     std::atomic<int64_t> presentSecond = 0;
     std::atomic<int64_t> dropsInPresentSecond = 0;
+    std::array<std::atomic<int64_t>, 100> lastSecondOfGroup = {};  // of remote hosts, by their hash
 
 public:
     struct Registry {
@@ -36,8 +38,8 @@ public:
     explicit FlowContext(std::optional<Registry> registry = std::nullopt) : registry(std::move(registry)) {}
 
     // Tells of something that no flow has taken: a "packet", a "message", a "connection". Strangers decide how often
-    // that happens, and must not fill the disk: so each second shows only the first of them. Only for flows of a
-    // registry.
+    // that happens, and must not fill the disk: so each second shows only the first hundred, and then one for each of a
+    // hundred groups of hosts, lest a flood hide whom else it keeps out. Only for flows of a registry.
     void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
 
     // For the registry: connections that have become active, and all flows that have ended. Only an end wakes it.
