@@ -1,5 +1,6 @@
 #include "inws/connection/inws_lobby.h"
 #include <sys/resource.h>
+#include <algorithm>
 #include "inws/connection/inws_connection.h"
 
 PB_DEFINE_TYPE(InwsLobby, inws___Lobby, inws, INWS___LOBBY);
@@ -7,14 +8,13 @@ PB_DEFINE_TYPE(InwsLobby, inws___Lobby, inws, INWS___LOBBY);
 constexpr int64_t leastTime = 5000;  // in milliseconds, for a handshake with a distant client
 
 // Strangers who connect and stay silent keep others out when so many come within the least time. But these must neither
-// take the descriptors that the rest of the process needs, nor too much memory: with TLS, each has some 80 KB.
-static size_t maxConnectionsNow() {
+// take the descriptors that the rest of the process needs, whose limit may change at any time, nor too much memory:
+// with TLS, each has some 80 KB.
+static size_t maxConnections() {
     rlimit descriptors;
     getrlimit(RLIMIT_NOFILE, &descriptors);
-    return std::min<size_t>(descriptors.rlim_cur / 4, 5000);
+    return std::clamp<size_t>(descriptors.rlim_cur / 4, 1, 5000);
 }
-
-InwsLobby::InwsLobby() : maxConnections(maxConnectionsNow()) {}
 
 int64_t InwsLobby::enter(InwsConnection* connection) {
     pb::Guard guard(monitor);
@@ -68,7 +68,7 @@ InwsLobby::Connections InwsLobby::detachListener() {
 
 bool InwsLobby::isCrowded() {
     pb::Guard guard(monitor);
-    return present.size() >= maxConnections && pbTimestamp() - present.begin()->second->creationTime < leastTime;
+    return present.size() >= maxConnections() && pbTimestamp() - present.begin()->second->creationTime < leastTime;
 }
 
 bool InwsLobby::admits(InTcpAddress* remoteAddress) {
@@ -78,7 +78,7 @@ bool InwsLobby::admits(InTcpAddress* remoteAddress) {
 
 Ref<InwsConnection> InwsLobby::surplus() {
     pb::Guard guard(monitor);
-    return present.size() > maxConnections ? present.begin()->second : nullptr;
+    return present.size() > maxConnections() ? present.begin()->second : nullptr;
 }
 
 InwsLobby::Connections InwsLobby::takeAll() {

@@ -14,8 +14,6 @@ struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
 
     const Ref<PbAlert> proposalAlert = pbAlertCreate();  // set while a connection waits for the listener
 
-    InwsLobby();
-
     // For a connection. Entering gives its ticket. Proposing returns false when there is no listener.
     int64_t enter(InwsConnection* connection);
     bool propose(int64_t ticket);
@@ -36,7 +34,6 @@ struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
     Connections takeAll();
 
 private:
-    const size_t maxConnections;
     Ref<PbMonitor> monitor = pbMonitorCreate();
     int64_t nextTicket PB_GUARDED_BY(monitor) = 0;
     Connections present PB_GUARDED_BY(monitor);
