@@ -317,8 +317,10 @@ TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
         server.takeQuestion();
         in___ImpDnsHalt();
         lead = 11'000;
-        bool isEnded = eventually([&] { return inDnsQuerySrvError(query); });
-        _exit(isEnded ? 0 : 1);
+        EXPECT_TRUE(eventually([&] { return inDnsQuerySrvError(query); }));
+        in___ImpDnsShutdown();
+        EXPECT_FALSE(server.connections[0].waitForClose(500ms)) << "the C library goes on by itself";
+        _exit(HasFailure() ? 1 : 0);
     };
     EXPECT_EXIT(shutDown(), testing::ExitedWithCode(0), "");
 }
