@@ -90,6 +90,40 @@ TEST_F(BoundTest, LooksUpFewNamesForTheAnswersToAStranger) {
     for (int i = 0; i < 60; ++i) ASSERT_EQ(idOf(receiveMessage(connection)), "1") << i;
 }
 
+// The system takes 0.0.0.0 for this machine, too.
+TEST_F(BoundTest, LetsNoStrangerTalkToThisVeryMachine) {
+    closeTrace();
+    outputOf(
+        "ip link add own type veth peer name far; ip link set own up; ip link set far up; "
+        "ip address add 10.9.0.1/24 dev own; ip address add 10.9.0.66/24 dev own");
+    rereadInterfaces();
+    {
+        Component component(optionsWith("overrideHost a.test", loopbackStack("10.9.0.1")));
+        std::vector<Socket> connections, datagrams;
+        for (const char* home : {"127.0.0.1", "10.9.0.1"}) {
+            connections.push_back(Socket::listen(5070, home));
+            datagrams.push_back(Socket::udp(5070, home));
+        }
+        Socket source = Socket::udp(5070, "10.9.0.66");
+        for (const std::string home : {"127.0.0.1", "10.9.0.1", "0.0.0.0"}) {
+            Socket peer = Socket::connect(sipPort, "10.9.0.1", "10.9.0.66");
+            peer.send(requestText("TCP " + home + ":5070"));
+            Incoming request = component.receive();
+            peer.reset();
+            ASSERT_TRUE(request.incoming && ends(request.flow()));
+            component.answer(request).waitForEnd();
+
+            source.sendTo(requestText("UDP a.test:5070;maddr=" + home), sipPort, "10.9.0.1");
+            EXPECT_TRUE(component.answer(component.receive()).isSent());
+            EXPECT_TRUE(source.isReadable()) << home;
+            source.receiveFrom();
+            for (const Socket& each : connections) EXPECT_FALSE(each.isReadable(0ms)) << home;
+            for (const Socket& each : datagrams) EXPECT_FALSE(each.isReadable(0ms)) << home;
+        }
+    }
+    outputOf("ip link del own");
+}
+
 // Its certificate has only a name, so the first attempt, by its address, does not do.
 TEST_F(BoundTest, LosesNoAnswerForATlsServerThatHasClosedItsConnection) {
     CertificateAuthority authority;

@@ -187,11 +187,12 @@ static uint64_t keyOf(const InEndpoint& asker) {
     return key;
 }
 
-// Whether a stranger would have us talk to this very machine, where nobody expects his words.
+// Whether a stranger would have us talk to this very machine, where nobody expects his words. The system sends there
+// what is for 0.0.0.0, too.
 static bool leadsHome(SiptpComponentFlows* flows, SiptpAddress* remote, const siptp::FlowPurpose& purpose)
     PB_REQUIRES(flows->monitor) {
     auto isHome = [own = flows->configuration.inStackAddress](const Ref<InAddress>& address) {
-        return inAddressIsLoopback(address) || (address <=> own) == 0;
+        return inAddressIsLoopback(address) || inAddressIsAllZero(address) || (address <=> own) == 0;
     };
     if (!purpose.asker || purpose.asker->length == 0 || !isHome(siptpAddressInAddress(remote))) return false;
     return !isHome(purpose.asker->address());
