@@ -90,6 +90,26 @@ TEST_F(BoundTest, LooksUpFewNamesForTheAnswersToAStranger) {
     for (int i = 0; i < 60; ++i) ASSERT_EQ(idOf(receiveMessage(connection)), "1") << i;
 }
 
+TEST_F(BoundTest, KeepsFewLargeAnswersThatWaitForASilentNameServer) {
+    closeTrace();
+    ManualNameServer silent;
+    Component component("overrideHost a.test");
+    Socket peer = Socket::connect(sipPort, "127.0.0.1", stranger);
+    for (int i = 0; i < 300; ++i) peer.send(requestText("TCP silent.test:5070", std::string(50'000, 'x')));
+    std::vector<Incoming> requests;
+    for (int i = 0; i < 300; ++i) requests.push_back(component.receive());
+    peer.reset();
+    ASSERT_TRUE(requests.back().incoming && ends(requests.back().flow()));
+
+    for (const Incoming& request : requests) component.answer(request);
+    EXPECT_TRUE(eventually([] { return pbSortObjects(siptp___MessageOutgoingImpSort()) < 100; }, 1s));
+    EXPECT_GT(pbSortObjects(siptp___MessageOutgoingImpSort()), 0);
+
+    requests.clear();
+    component.setOptions(optionsWith("overrideHost a.test"));
+    EXPECT_TRUE(eventually([] { return pbSortObjects(in___StackImpSort()) == 1; })) << "the former stack is held";
+}
+
 // The system takes 0.0.0.0 for this machine, too.
 TEST_F(BoundTest, LetsNoStrangerTalkToThisVeryMachine) {
     closeTrace();

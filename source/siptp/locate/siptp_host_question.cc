@@ -37,11 +37,12 @@ std::optional<HostQuestion> nextHopOf(SipsnMessage* request, int64_t flags, TrSt
     return question;
 }
 
-HostQuestion senderOf(const TopVia& via) {
+HostQuestion senderOf(SipsnMessage* response, const TopVia& via) {
     return {.host = pb::string(via.view.host),
             .port = via.port(),
             .transport = via.transport,
             .flags = SIPTP_LOCATE_FLAG_DISABLE_SRV,
-            .asker = via.received()};
+            .asker = via.received(),
+            .answerSize = pbBufferLength(Ref(sipsnMessageEncode(response)))};
 }
 }  // namespace siptp

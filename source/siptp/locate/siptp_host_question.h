@@ -15,6 +15,7 @@ struct HostQuestion {
     int64_t transport = -1;                // likewise; goes before the options and SIPTP_LOCATE_FLAG_SECURE
     int64_t flags = 0;                     // SIPTP_LOCATE_FLAG_*
     std::optional<InEndpoint> asker = {};  // whose request is answered, when it is for an answer
+    int64_t answerSize = 0;                // in bytes
     bool isForServices = false;            // only what SRV records name is wanted
     int64_t maxTime = 8000;                // in milliseconds, for all look-ups together
 };
@@ -23,6 +24,6 @@ struct HostQuestion {
 // SIPTP_LOCATE_FLAG_*, and the trace may be null.
 std::optional<HostQuestion> nextHopOf(SipsnMessage* request, int64_t flags, TrStream* optionalTrace);
 
-// The host that sent the request to which a response belongs. Its transport must be known.
-HostQuestion senderOf(const TopVia& via);
+// The host that sent the request to which a response belongs. The transport of its Via must be known.
+HostQuestion senderOf(SipsnMessage* response, const TopVia& via);
 }  // namespace siptp

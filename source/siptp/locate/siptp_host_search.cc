@@ -86,7 +86,8 @@ void HostSearch::askForRecords() {
 Ref<InDnsQueryAddresses> HostSearch::lookUp(PbString* name, const char* annotation) const {
     Ref<TrAnchor> anchor = tr::anchor(trace, TR_ANCHOR_USES, annotation);
     if (!question.asker) return inDnsQueryAddressesCreate(stack, name, anchor);
-    return Ref(siptp___ComponentFlows(component))->tryLookUpFor(*question.asker, stack, name, anchor);
+    return Ref(siptp___ComponentFlows(component))
+        ->tryLookUpFor(*question.asker, question.answerSize, stack, name, anchor);
 }
 
 // Whether there is nothing to wait for any more, because the query has ended or the time is up.

@@ -45,7 +45,7 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
         Ref<PbVector> locations = pbVectorCreate();
         if (maddr) pbVectorAppendObj(&locations, siptpLocationObj(maddr));
         if (received) pbVectorAppendObj(&locations, siptpLocationObj(received));
-        locator.search(siptp::senderOf(via), locations);
+        locator.search(siptp::senderOf(response, via), locations);
     }
 
     void fail(const char* text) PB_REQUIRES(locator.monitor) {

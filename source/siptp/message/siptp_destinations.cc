@@ -149,7 +149,7 @@ bool Destinations::findHost() {
         question = nextHopOf(order.message, flags, trace);
     } else {
         TopVia via(order.message);
-        if (via.transport != SIPBN_TRANSPORT_INVALID) question = senderOf(via);
+        if (via.transport != SIPBN_TRANSPORT_INVALID) question = senderOf(order.message, via);
     }
     if (!question) return false;
     host = std::make_unique<HostSearch>(order.component, *question, process, trace);

@@ -10,8 +10,9 @@ constexpr size_t mostInAll = 16;
 // In milliseconds. A name counts for so long at least, or quick name servers could fill the cache with thousands.
 constexpr int64_t leastTime = 1000;
 
-// Each answer that waits takes some memory, and a flood may ask for one silent name.
-constexpr int mostAnswersForName = 1000;
+// In bytes. A flood may ask for one silent name. An answer weighs its size and some more for the objects around it.
+constexpr int64_t mostWaitingForName = 4 * 1024 * 1024;
+constexpr int64_t weightOfAnswer = 2048;
 
 namespace siptp {
 bool AnswerLookups::hasRoomFor(uint64_t asker) const {
@@ -19,19 +20,23 @@ bool AnswerLookups::hasRoomFor(uint64_t asker) const {
     return entries.size() < mostInAll && std::ranges::count_if(entries, isAskers) < mostForAsker;
 }
 
-Ref<InDnsQueryAddresses> AnswerLookups::tryLookUp(uint64_t asker, InStack* stack, PbString* name,
+Ref<InDnsQueryAddresses> AnswerLookups::tryLookUp(uint64_t asker, int64_t answerSize, InStack* stack, PbString* name,
                                                   TrAnchor* optionalAnchor) {
     int64_t now = pbTimestamp();
     std::erase_if(entries, [=](const Entry& entry) {
         return inDnsQueryAddressesEnd(entry.query) && now - entry.begin >= leastTime;
     });
 
+    int64_t weight = weightOfAnswer + answerSize;
     for (Entry& entry : entries) {
         if (!pbStringEquals(Ref(inDnsQueryAddressesDomainName(entry.query)), name)) continue;
         if (inDnsQueryAddressesEnd(entry.query)) return entry.query;
-        return ++entry.answerCount <= mostAnswersForName ? entry.query : nullptr;
+        if (entry.waitingBytes >= mostWaitingForName) return {};
+        entry.waitingBytes += weight;
+        return entry.query;
     }
     if (!hasRoomFor(asker)) return {};
-    return entries.emplace_back(Entry{asker, now, inDnsQueryAddressesCreate(stack, name, optionalAnchor), 1}).query;
+    return entries.emplace_back(Entry{asker, now, inDnsQueryAddressesCreate(stack, name, optionalAnchor), weight})
+        .query;
 }
 }  // namespace siptp

@@ -1,6 +1,6 @@
 // The names that are being looked up in order to answer somebody. Strangers choose these names, and the name servers
 // may be theirs: silent ones would keep all threads that look up names. So there are at most 2 names for each asker,
-// and 16 in all. Any number of answers may wait for the same name. The registry's monitor guards it.
+// and 16 in all. Many answers may wait for the same name. The registry's monitor guards it.
 #pragma once
 #include <vector>
 #include "pb/object/pb_object.h"
@@ -15,7 +15,7 @@ class AnswerLookups {
         uint64_t asker;
         int64_t begin;
         Ref<InDnsQueryAddresses> query;
-        int answerCount;
+        int64_t waitingBytes;
     };
 
     std::vector<Entry> entries;
@@ -23,7 +23,8 @@ class AnswerLookups {
     bool hasRoomFor(uint64_t asker) const;
 
 public:
-    // Null when it would be one too many.
-    Ref<InDnsQueryAddresses> tryLookUp(uint64_t asker, InStack* stack, PbString* name, TrAnchor* optionalAnchor);
+    // Null when it would be one too many, or too much waits for the name.
+    Ref<InDnsQueryAddresses> tryLookUp(uint64_t asker, int64_t answerSize, InStack* stack, PbString* name,
+                                       TrAnchor* optionalAnchor);
 };
 }  // namespace siptp

@@ -78,6 +78,7 @@ void siptp___ComponentFlowsConfigure(SiptpComponentFlows* flows, SiptpOptions* o
 void SiptpComponentFlows::configure(const siptp::Configuration& now, InUdpChannel* udpChannel, Listeners newListeners) {
     pb::Guard guard(monitor);
     int64_t formerFlags = siptpOptionsFlags(configuration.options);
+    if (now.inStack != configuration.inStack) answerLookups = {};  // they hold the former one
     configuration = now;
     listeners = std::move(newListeners);
     table.setUdpChannel(udpChannel);
@@ -264,10 +265,10 @@ Ref<PbVector> SiptpComponentFlows::acquire(SiptpAddress* remote, const siptp::Fl
     return acquired;
 }
 
-Ref<InDnsQueryAddresses> SiptpComponentFlows::tryLookUpFor(const InEndpoint& asker, InStack* stack, PbString* name,
-                                                           TrAnchor* optionalAnchor) {
+Ref<InDnsQueryAddresses> SiptpComponentFlows::tryLookUpFor(const InEndpoint& asker, int64_t answerSize, InStack* stack,
+                                                           PbString* name, TrAnchor* optionalAnchor) {
     pb::Guard guard(monitor);
-    return answerLookups.tryLookUp(keyOf(asker), stack, name, optionalAnchor);
+    return answerLookups.tryLookUp(keyOf(asker), answerSize, stack, name, optionalAnchor);
 }
 
 New<PbVector> siptp___ComponentFlowsAcquireFlows(SiptpComponentFlows* flows, SiptpAddress* remoteAddress,

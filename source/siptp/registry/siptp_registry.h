@@ -71,8 +71,8 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     Ref<PbVector> acquire(SiptpAddress* remote, const siptp::FlowPurpose& purpose, siptp::FlowUse& newFlowUse,
                           TrAnchor* optionalAnchor) PB_EXCLUDES(monitor);
 
-    // Looks up a name for an answer. Null when too many others are being looked up.
-    Ref<InDnsQueryAddresses> tryLookUpFor(const InEndpoint& asker, InStack* stack, PbString* name,
+    // Looks up a name for an answer. Null when too many others are being looked up, or too much waits for this one.
+    Ref<InDnsQueryAddresses> tryLookUpFor(const InEndpoint& asker, int64_t answerSize, InStack* stack, PbString* name,
                                           TrAnchor* optionalAnchor) PB_EXCLUDES(monitor);
 
     // Whether datagrams leave as fast as they are sent.
