@@ -67,6 +67,8 @@ TEST_F(LocateTest, FindsAHost) {
         EXPECT_EQ(shortly(locateHost(component, row.host, row.port, row.transport, row.flags)), row.locations)
             << "row " << &row - cases;
     }
+    locateHost(component, "browser.invalid", -1, SIPBN_TRANSPORT_WS);
+    EXPECT_EQ(server->questions("A", "browser.invalid"), 0) << "nothing would come of it";
     EXPECT_EQ(shortly(locateHost(Component(Ref(siptpOptionsCreate())), "192.0.2.4")), "error");
 }
 
@@ -87,6 +89,19 @@ TEST_F(LocateTest, TakesOnlyTheFirstOfManyTargetsAndAddresses) {
 
     EXPECT_EQ(pbVectorLength(locateHost(component, "many.test")), 8 * 8);
     EXPECT_EQ(pbVectorLength(locateHost(component, "t1.test", 7, SIPBN_TRANSPORT_UDP)), 8);
+}
+
+// Those of a data centre lie close together.
+TEST_F(LocateTest, ReachesAHostOfWhichTheFirstAddressesAreDead) {
+    std::string records;
+    std::vector<Socket> alive;
+    for (int i = 1; i <= 20; ++i) {
+        std::string address = "127.0.1." + std::to_string(i);
+        records += " --host-record=trunk.test," + address;
+        if (i > 8) alive.push_back(Socket::listen(5060, address));
+    }
+    server.emplace(records);
+    EXPECT_TRUE(Component().send(requestTo("sip:trunk.test;transport=tcp")).isSent());
 }
 
 TEST_F(LocateTest, WantsACertificateForTheHostAndNotForTheSrvTarget) {

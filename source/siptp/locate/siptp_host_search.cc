@@ -10,7 +10,7 @@
 #include "tr/tr.h"
 
 constexpr int64_t mostTargets = 8;
-constexpr int mostAddresses = 8;
+constexpr size_t mostAddresses = 8;
 
 namespace siptp {
 struct HostSearch::Transport {
@@ -49,6 +49,7 @@ HostSearch::HostSearch(SiptpComponent* component, const HostQuestion& question, 
     if (!question.host) return;
 
     chooseTransports(network.componentFlags);
+    if (services.empty()) return;
     hostAddress = inAddressTryCreateFromHost(question.host);
     if (hostAddress || !inDnsIdnaDomainNameOk(question.host)) return;
     if (usesSrv(network.componentFlags)) askForRecords();
@@ -159,9 +160,13 @@ bool HostSearch::useHostItself() {
 void HostSearch::append(const Transport& transport, int64_t optionalPort, InDnsQueryAddresses* optionalQuery) {
     Ref<PbVector> addresses = optionalQuery ? inDnsQueryAddressesAddressesVector(optionalQuery) : nullptr;
     if (!addresses) return;
-    size_t limit = found.size() + mostAddresses;
-    for (int64_t i = 0; i < pbVectorLength(addresses) && found.size() < limit; ++i)
-        append(transport, optionalPort, inAddressFrom(pbVectorBacking(addresses)[i]));
+    std::vector<InAddress*> usable;
+    for (InAddress* address : pb::elements<InAddress>(addresses))
+        if (inAddressVersion(address) == inAddressVersion(ownAddress)) usable.push_back(address);
+
+    // They come in numeric order. Taken from the whole range, they don't all lie in the same broken network.
+    size_t count = std::min(usable.size(), mostAddresses);
+    for (size_t i = 0; i < count; ++i) append(transport, optionalPort, usable[i * usable.size() / count]);
 }
 
 void HostSearch::append(const Transport& transport, int64_t optionalPort, InAddress* address) {
