@@ -65,6 +65,20 @@ TEST_F(BoundTest, OpensFewConnectionsForTheAnswersToAStranger) {
     for (int i = 0; i < 60; ++i) ASSERT_EQ(idOf(receiveMessage(connection)), "1") << i;
 }
 
+// Anybody can forge datagrams. Without maxFlows, only the system's limit on open files would be left.
+TEST_F(BoundTest, OpensFewConnectionsForLargeAnswersToForgedSources) {
+    closeTrace();
+    Component component("overrideHost a.test; sendUdpMaxMessageSize 500");
+    SilentListener victims(5070, "0.0.0.0");
+    for (int i = 0; i < 1000; ++i) {
+        std::string source = "127.2." + std::to_string(i / 200) + "." + std::to_string(1 + i % 200);
+        Socket::udp(0, source).sendTo(requestText("UDP a.test:5070", std::string(600, 'x')), sipPort);
+        component.answer(component.receive());
+    }
+    std::this_thread::sleep_for(moment);
+    EXPECT_LE(connectingCount(), 500);
+}
+
 TEST_F(BoundTest, LooksUpFewNamesForTheAnswersToAStranger) {
     closeTrace();
     ManualNameServer server;
