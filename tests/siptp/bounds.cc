@@ -283,7 +283,16 @@ TEST_F(BoundTest, IsRidOfWhatIsOverAfterHalfAMinute) {
     EXPECT_TRUE(siptpMessageOutgoingEnd(hopeless.outgoing)) << "the addresses would last for a minute";
 
     // The old connections are dead, but nobody has told us.
-    for (int i = 0; i < phoneCount; ++i) afterOutage.push_back(Socket::connect(sipsPort));
+    auto closedCount = [](const std::vector<Socket>& phones) {
+        return std::ranges::count_if(phones, [](const Socket& phone) { return phone.isReadable(0ms); });
+    };
+    for (int i = 0; i < phoneCount / 2; ++i) afterOutage.push_back(Socket::connect(sipsPort));
     std::this_thread::sleep_for(moment);
-    EXPECT_EQ(std::ranges::count_if(afterOutage, [](const Socket& phone) { return phone.isReadable(0ms); }), 0);
+    EXPECT_EQ(closedCount(afterOutage), 0);
+    int64_t closedBefore = closedCount(beforeOutage);
+
+    std::this_thread::sleep_for(9s);
+    for (int i = 0; i < phoneCount / 4; ++i) afterOutage.push_back(Socket::connect(sipsPort));
+    std::this_thread::sleep_for(moment);
+    EXPECT_EQ(closedCount(beforeOutage), closedBefore) << "those that never shake hands must go first";
 }

@@ -179,7 +179,8 @@ bool FlowTable::tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedBySt
     for (FlowKind kind : {UdpFlow, IncomingOpening, OutgoingOpening, OpenConnection}) {
         int64_t since = bestSince;
         if (isLimited && kind != openedByStranger) {
-            if (openedByStranger != IncomingOpening || kind != OpenConnection) continue;
+            bool isBestStuck = best && bestSince < pbTimestamp() - timeToConnect;
+            if (openedByStranger != IncomingOpening || kind != OpenConnection || isBestStuck) continue;
             since = std::min(since, pbTimestamp() - stuckTime);
         }
         if (SiptpFlowImp* longer = findLongestIdle(kind, since)) {

@@ -82,7 +82,8 @@ public:
 
     // Terminates and removes the flow that has been idle longest, if that is longer than the given milliseconds. When a
     // stranger opens a flow of a kind that holds a tenth of the places already, only another one of that kind may go;
-    // for a connection also an open one that nobody has used for 32 s. Those are what an outage leaves behind.
+    // for a connection also an open one that nobody has used for 32 s. Those are what an outage leaves behind. But
+    // first go the connections that have been opening for 8 s, whose peers may never shake hands.
     bool tryEvict(int64_t minIdleTime, std::optional<FlowKind> openedByStranger);
 
     // The connections that we are opening, but for those of owners: all, and those for one asker.
