@@ -284,6 +284,18 @@ TEST_F(DnsLookup, FailsAfterAMinuteWithoutAnAnswerAndFreesItsWorker) {
     lead = 0;
 }
 
+TEST_F(DnsLookup, GivesWayToOthersAfterTenSeconds) {
+    SilentNameServer server;
+    std::vector<Ref<InDnsQuerySrv>> queries;
+    for (int i = 0; i < 32; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
+    for (int i = 0; i < 32; ++i) server.takeQuestion();
+    Ref<InDnsQuerySrv> other = srvQuery("other.test");
+    lead = 11'000;
+    server.answer(server.nextQuestion(), {wire::srv(1, 2, 3, wire::root)});
+    EXPECT_TRUE(eventually([&] { return inDnsQuerySrvDataInSrvsLength(other) == 1; }));
+    lead = 0;
+}
+
 TEST_F(DnsLookup, HasTenSecondsForItsAnswerHoweverLongItHasQueued) {
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;

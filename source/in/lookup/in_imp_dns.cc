@@ -25,11 +25,13 @@ constexpr int64_t maxQueuedBytes = 256 << 20;
 constexpr int64_t maxTime = 60'000;  // milliseconds from the start of a lookup to its answer
 constexpr int64_t maxTimeAfterHalt = 10'000;
 
-// However long a lookup has queued, it has so much time with the C library. So a worker that gives up time and again
-// leaves no more than 15 threads behind there.
+// However long a lookup has queued, it has so much time with the C library, and no more while others wait for a worker.
+// So a worker that gives up time and again leaves no more than 15 threads behind there.
 constexpr int64_t leastTimeForAnswer = 10'000;
 
 constexpr int64_t bytesPerLookup = 2048;  // roughly, with its place in the cache and without its name
+
+static bool areOthersWaiting();
 
 namespace {
 std::atomic<int64_t> lastMoment;  // for all lookups
@@ -61,8 +63,8 @@ struct Job {
         if (isAbandoned || lookup.end.isSet()) return;
         int64_t deadline = queuedAt + maxTime;
         if (!isBefore(deadline)) return giveUp("no worker was free in time");
-        deadline = std::max(deadline, pb___Timestamp() + leastTimeForAnswer);
-        auto mayWait = [deadline] { return isBefore(deadline); };
+        int64_t leastDeadline = pb___Timestamp() + leastTimeForAnswer;
+        auto mayWait = [=] { return isBefore(leastDeadline) || (isBefore(deadline) && !areOthersWaiting()); };
 
         Ref<TrStream> trace = tr::stream(traceName);
         trAnchorComplete(tr::anchor(trace, TR_ANCHOR_LEADS_TO), lookup.trace);
@@ -82,6 +84,11 @@ struct Pool {
 }  // namespace
 
 static Pool* pool;
+
+static bool areOthersWaiting() {
+    pb::Guard guard(pool->monitor);
+    return !pool->queue.empty();
+}
 
 // One lookup for each run. A worker is either idle, or scheduled or running.
 static void runWorker(PbObj* threadIdx) {
