@@ -45,7 +45,7 @@
 #include "in/interface_stack/in_nw_stack_state.h"
 #include "in/lookup/in_dns_cache.h"
 #include "in/lookup/in_dns_query_imp.h"
-#include "in/lookup/in_imp_dns.h"
+#include "in/lookup/in_dns_workers.h"
 #include "in/map/in_map_options.h"
 #include "in/map/in_map_stack.h"
 #include "in/map/in_map_stack_backend.h"

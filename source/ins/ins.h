@@ -5,7 +5,6 @@
 #include "ins/base/ins_policy.h"
 #include "ins/context/ins_dtls_openssl_ctx.h"
 #include "ins/context/ins_tls_openssl_ctx.h"
-#include "ins/csupdate/ins_csupdate.h"
 #include "ins/dtls/ins_dtls_bio.h"
 #include "ins/dtls/ins_dtls_channel.h"
 #include "ins/dtls/ins_dtls_flags.h"
@@ -24,3 +23,4 @@
 #include "ins/tls/ins_tls_channel.h"
 #include "ins/tls/ins_tls_channel_listener.h"
 #include "ins/tls/ins_tls_channel_proposal.h"
+#include "ins/update/ins_csupdate.h"

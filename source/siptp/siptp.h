@@ -1,7 +1,6 @@
 // Module siptp: SIP messages over UDP, TCP, TLS and WebSocket. Begin with component/siptp_component.h, which receives
 // them, and message/siptp_message_outgoing.h, which sends one.
 #pragma once
-#include "siptp/base/siptp_csupdate_20220401.h"
 #include "siptp/base/siptp_defaults.h"
 #include "siptp/base/siptp_flags.h"
 #include "siptp/base/siptp_flow_change_response.h"
@@ -31,3 +30,4 @@
 #include "siptp/send/siptp_flow_send_result.h"
 #include "siptp/send/siptp_send_filter.h"
 #include "siptp/siptp_module.h"
+#include "siptp/update/siptp_csupdate_20220401.h"

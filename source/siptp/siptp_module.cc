@@ -1,4 +1,4 @@
-#include "siptp/channel/siptp_workers.h"
+#include "siptp/base/siptp_workers.h"
 #include "siptp/flow/siptp_connection_sender.h"
 #include "siptp/siptp.h"
 

@@ -5,7 +5,7 @@
 #include "in/lookup/in_dns_cache.h"
 #include <map>
 #include "in/lookup/in_dns_lookup.h"
-#include "in/lookup/in_imp_dns.h"
+#include "in/lookup/in_dns_workers.h"
 #include "pb/base/sync/pb_alertable.h"
 #include "pb/base/sync/pb_event_queue.h"
 #include "pb/base/sync/pb_signalable.h"

@@ -9,8 +9,8 @@
 #include <memory>
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/sys/pb_small_mutex.h"
+#include "siptp/base/siptp_workers.h"
 #include "siptp/channel/siptp_block.h"
-#include "siptp/channel/siptp_workers.h"
 
 namespace siptp {
 // Begins to fetch memory that another core has read last, so that writing to it need not wait. It is only a hint: the

@@ -1,8 +1,8 @@
 // Works out the IRI and the address by which peers reach a component: it waits until the ports are mapped, chooses one,
 // and looks up the name of its address. The component's monitor guards it.
 #pragma once
-#include "siptp/channel/siptp_own_name.h"
 #include "siptp/component/siptp_ports.h"
+#include "siptp/location/siptp_own_name.h"
 
 struct InwsStackState;
 

@@ -5,9 +5,9 @@
 #pragma once
 #include <array>
 #include "pb/base/sync/pb_signalable.h"
-#include "siptp/channel/siptp_own_name.h"
-#include "siptp/channel/siptp_workers.h"
+#include "siptp/base/siptp_workers.h"
 #include "siptp/flow/siptp_receive_queue.h"
+#include "siptp/location/siptp_own_name.h"
 
 namespace siptp {
 class FlowContext {

@@ -1,4 +1,4 @@
-#include "siptp/channel/siptp_own_name.h"
+#include "siptp/location/siptp_own_name.h"
 #include "in/in.h"
 #include "pb/exec/pb_timer.h"
 #include "sipsn/sipsn.h"

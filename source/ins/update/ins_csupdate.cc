@@ -1,5 +1,5 @@
 // The names in this file are those of their time. They must not follow the present enumerations.
-#include "ins/csupdate/ins_csupdate.h"
+#include "ins/update/ins_csupdate.h"
 #include <span>
 #include "cs/cs.h"
 #include "in/in.h"

@@ -1,5 +1,5 @@
 // The mutex of an inbox guards its tasks. No other lock is taken inside it.
-#include "siptp/channel/siptp_workers.h"
+#include "siptp/base/siptp_workers.h"
 #include <algorithm>
 #include <mutex>
 #include <vector>

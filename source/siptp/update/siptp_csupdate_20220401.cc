@@ -1,4 +1,4 @@
-#include "siptp/base/siptp_csupdate_20220401.h"
+#include "siptp/update/siptp_csupdate_20220401.h"
 #include "pb/base/store/pb_store.h"
 
 void siptp___Csupdate20220401TlsStackName(Ref<PbStore>* store) {

@@ -2,7 +2,7 @@
 // threads are free. Therefore each thread has one lasting process, which takes lookups from the queue.
 //
 // No other lock is taken inside the monitor.
-#include "in/lookup/in_imp_dns.h"
+#include "in/lookup/in_dns_workers.h"
 #include <deque>
 #include <vector>
 #include "in/lookup/in_dns_lookup.h"
