@@ -93,7 +93,8 @@ Ref<InDnsQueryAddresses> HostSearch::lookUp(PbString* name, const char* annotati
 
 // Whether there is nothing to wait for any more, because the query has ended or the time is up.
 template <class Query>
-bool HostSearch::isOver(Query* query, int (*hasEnded)(Query*), void (*addSignalable)(Query*, PbSignalable*)) {
+bool HostSearch::isOver(const Ref<Query>& query, int (*hasEnded)(Query*),
+                        void (*addSignalable)(Query*, PbSignalable*)) {
     int64_t now = pbTimestamp();
     if (waitingSince == -1) waitingSince = now;
     if (!hasEnded(query) && now < waitingSince + timeLeft) {
@@ -123,7 +124,7 @@ std::optional<Ref<SiptpLocation>> HostSearch::next() {
 
 // Finds the locations of the next target. Returns false while it has to wait.
 bool HostSearch::followRecords(Services& following) {
-    InDnsQuerySrv* records = following.records;
+    const Ref<InDnsQuerySrv>& records = following.records;
     if (records && !isOver(records, inDnsQuerySrvEnd, inDnsQuerySrvEndAddSignalable)) return false;
     int64_t count = records ? std::min(inDnsQuerySrvDataInSrvsLength(records), mostTargets) : 0;
     if (following.nextTarget >= count) {
@@ -137,8 +138,7 @@ bool HostSearch::followRecords(Services& following) {
         if (target && inDnsIdnaDomainNameOk(target) && sipsnPortOk(inDnsDataInSrvPort(record)))
             targetQuery = lookUp(target, following.transport->addressesAnnotation);
     }
-    if (targetQuery && !isOver(targetQuery.operator->(), inDnsQueryAddressesEnd, inDnsQueryAddressesEndAddSignalable))
-        return false;
+    if (targetQuery && !isOver(targetQuery, inDnsQueryAddressesEnd, inDnsQueryAddressesEndAddSignalable)) return false;
     append(*following.transport, inDnsDataInSrvPort(record), targetQuery);
     targetQuery = nullptr;
     ++following.nextTarget;
@@ -147,8 +147,7 @@ bool HostSearch::followRecords(Services& following) {
 
 // For a host without SRV records that lead anywhere. Returns false while it has to wait.
 bool HostSearch::useHostItself() {
-    if (hostQuery && !isOver(hostQuery.operator->(), inDnsQueryAddressesEnd, inDnsQueryAddressesEndAddSignalable))
-        return false;
+    if (hostQuery && !isOver(hostQuery, inDnsQueryAddressesEnd, inDnsQueryAddressesEndAddSignalable)) return false;
     isHostItselfUsed = true;
     for (const Services& each : services) {
         if (hostAddress) append(*each.transport, question.port, hostAddress);

@@ -70,6 +70,6 @@ private:
     void append(const Transport& transport, int64_t optionalPort, InDnsQueryAddresses* optionalQuery);
     void append(const Transport& transport, int64_t optionalPort, InAddress* address);
     template <class Query>
-    bool isOver(Query* query, int (*hasEnded)(Query*), void (*addSignalable)(Query*, PbSignalable*));
+    bool isOver(const Ref<Query>& query, int (*hasEnded)(Query*), void (*addSignalable)(Query*, PbSignalable*));
 };
 }  // namespace siptp
