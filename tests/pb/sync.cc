@@ -1,5 +1,6 @@
 #include <sys/syscall.h>
 #include <unistd.h>
+#include "pb/base/sync/pb_options.h"
 #include "support/probe.h"
 
 static bool isAsleep(int thread) {
@@ -121,6 +122,27 @@ TEST(Locks, ForeignCodeRunsWhenTheLastIsLeft) {
         EXPECT_TRUE(pbSignalAsserted(old));
         EXPECT_FALSE(pbSignalAsserted(changed));
     }
+}
+
+TEST(ActiveOptions, AreNewOnceAndFreedOutsideOfTheirLock) {
+    int freedCount = 0;
+    pb::Options<PbObj> options(nullptr);
+    auto fresh = [&] {
+        return Ref(probe(nullptr, [&] {
+            options.get();
+            ++freedCount;
+        }));
+    };
+    Ref<PbObj> applied;
+    options.set(fresh());
+    EXPECT_TRUE(options.takeNew(applied));
+    EXPECT_FALSE(options.takeNew(applied));
+    options.set(fresh());
+    EXPECT_EQ(freedCount, 0);
+    options.set(nullptr);
+    EXPECT_EQ(freedCount, 1);
+    EXPECT_TRUE(options.takeNew(applied));
+    EXPECT_EQ(freedCount, 2);
 }
 
 // The last decrement is still inside the counter when the waiter wakes up.

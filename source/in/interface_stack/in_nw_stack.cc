@@ -6,6 +6,7 @@
 #include "cs/sort/cs_configurable.h"
 #include "in/interface/in_nw_interfaces.h"
 #include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_options.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/exec/pb_process.h"
@@ -28,8 +29,8 @@ struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
     Ref<PbTimer> retryTimer = pbTimerCreateWithProcess(process);
     Ref<PbTimer> conditionTimer = pbTimerCreateWithProcess(process);
 
+    pb::Options<InNwOptions> options;
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InNwOptions> options PB_GUARDED_BY(monitor);
     Ref<InNwStackState> state PB_GUARDED_BY(monitor) = inNwStackStateCreate();
     Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
@@ -45,11 +46,6 @@ struct InNwStackImp : pb::Object<InNwStackImp, in___sort_IN___NW_STACK_IMP> {
     ~InNwStackImp() {
         inNwInterfacesUpdateDelSignalable(signalable);
         if (interface) inNwInterfaceUpdateDelSignalable(interface, signalable);
-    }
-
-    Ref<InNwOptions> latestOptions() const {
-        pb::Guard guard(monitor);
-        return options;
     }
 
     static void run(PbObj* argument);
@@ -96,7 +92,7 @@ void InNwStackImp::run(PbObj* argument) {
 
 // Returns whether they differ from those before. Every applied configuration sets options, mostly equal ones.
 bool InNwStackImp::takeOverOptions() {
-    Ref<InNwOptions> latest = latestOptions();
+    Ref<InNwOptions> latest = options.get();
     bool areEqual = appliedOptions && inNwOptionsEquals(latest, appliedOptions);
     appliedOptions = latest;
     if (areEqual) return false;
@@ -244,15 +240,12 @@ New<InNwStack> inNwStackCreate(InNwOptions* opt, TrAnchor* optionalAnchor) {
 
 void inNwStackTraceCompleteAnchor(InNwStack* stack, TrAnchor* anchor) { trAnchorComplete(anchor, impOf(stack)->trace); }
 
-New<InNwOptions> inNwStackOptions(InNwStack* stack) { return impOf(stack)->latestOptions(); }
+New<InNwOptions> inNwStackOptions(InNwStack* stack) { return impOf(stack)->options.get(); }
 
 void inNwStackSetOptions(InNwStack* stack, InNwOptions* opt) {
     InNwStackImp* imp = impOf(stack);
     PB_CHECK( opt );
-    {
-        pb::Guard guard(imp->monitor);
-        pb::replace(imp->options, opt);
-    }
+    imp->options.set(opt);
     pbProcessSchedule(imp->process);
 }
 

@@ -1,5 +1,5 @@
-// The process chooses outside of the monitor, so readers never wait for the interfaces. Inside it the locks of the
-// lookup cache, the status and the trace are taken, but only when something has changed.
+// The process chooses outside of the monitor, so readers never wait for the interfaces. Inside it the lock of the
+// options is taken, and when something has changed, those of the lookup cache, the status and the trace.
 #include "in/stack/in_stack.h"
 #include "cs/sort/cs_configurable.h"
 #include "cs/status/cs_status_reporter.h"
@@ -10,6 +10,7 @@
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_alert.h"
 #include "pb/base/sync/pb_alertable.h"
+#include "pb/base/sync/pb_options.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/base/value/pb_vector.h"
@@ -40,8 +41,8 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
     Ref<PbAlert> interfacesChanged = pbAlertCreate();
     Ref<PbSignalable> interfacesSignalable = pbSignalableCreateWithAlert(interfacesChanged);
 
+    pb::Options<InOptions> options;
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InOptions> options PB_GUARDED_BY(monitor);
     Choice choice;  // changed by the process under the monitor, and read by others under it
     Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
@@ -53,13 +54,8 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
 
     ~InStackImp() { in___NwUtilInterfacesUpdateDelSignalable(interfacesSignalable); }
 
-    Ref<InOptions> latestOptions() const {
-        pb::Guard guard(monitor);
-        return options;
-    }
-
     static void run(PbObj* argument);
-    bool applyNewOptions();
+    bool takeOverOptions();
     Choice choose();
     void configureDnsCache(const Choice& next, bool hasNewOptions);
     void report(const Choice& next);
@@ -72,18 +68,15 @@ PB_DEFINE_TYPE(InStackImp, in___StackImp, in, IN___STACK_IMP);
 
 void InStackImp::run(PbObj* argument) {
     InStackImp* imp = in___StackImpFrom(argument);
-    bool hasNewOptions = imp->applyNewOptions();
+    bool hasNewOptions = imp->takeOverOptions();
     Choice next = hasNewOptions || pbAlertIsSet(imp->interfacesChanged) ? imp->choose() : imp->choice;
     imp->publish(next, hasNewOptions);
     imp->expireBlacklist();
     pbAlertAddAlertable(imp->interfacesChanged, imp->alertable);
 }
 
-// Options count as new when they are another object, whatever they hold.
-bool InStackImp::applyNewOptions() {
-    Ref<InOptions> latest = latestOptions();
-    if (latest == appliedOptions) return false;
-    appliedOptions = latest;
+bool InStackImp::takeOverOptions() {
+    if (!options.takeNew(appliedOptions)) return false;
     trStreamSetConfiguration(trace, Ref(inOptionsStore(appliedOptions, PB_FALSE)));
     return true;
 }
@@ -186,15 +179,12 @@ New<CsStatus> inStackCsStatus(InStack* stack) { return csStatusReporterStatus(im
 
 PB_UPDATE(inStack, stack, Update, imp->updateSignal, imp->monitor);
 
-New<InOptions> inStackOptions(InStack* stack) { return impOf(stack)->latestOptions(); }
+New<InOptions> inStackOptions(InStack* stack) { return impOf(stack)->options.get(); }
 
 void inStackSetOptions(InStack* stack, InOptions* opt) {
     InStackImp* imp = impOf(stack);
     PB_CHECK( opt );
-    {
-        pb::Guard guard(imp->monitor);
-        pb::replace(imp->options, opt);
-    }
+    imp->options.set(opt);
     pbProcessSchedule(imp->process);
 }
 
@@ -221,7 +211,7 @@ void inStackConfiguration(InStack* stack, Ref<InOptions>* opt, Ref<InAddress>* a
                           Ref<InNwInterface>* primaryInterface, Ref<PbVector>* interfacesVector, int* up) {
     InStackImp* imp = impOf(stack);
     pb::Guard guard(imp->monitor);
-    if (opt) pb::replace(*opt, imp->options);
+    if (opt) pb::replace(*opt, imp->options.get());
     if (address) pb::replace(*address, imp->choice.address);
     if (primaryInterface) pb::replace(*primaryInterface, imp->choice.primaryInterface);
     if (interfacesVector) pb::replace(*interfacesVector, imp->choice.interfaces);
@@ -248,7 +238,7 @@ New<InDnsQuerySrvImp> in___StackDnsQuerySrv(InStack* stack, PbString* service, T
 void in___StackTcpBlacklist(InStack* stack, InTcpAddress* remoteAddress) {
     InStackImp* imp = impOf(stack);
     PB_CHECK( remoteAddress );
-    Ref<InTcpOptions> tcpOptions = inOptionsTcpOptions(imp->latestOptions());
+    Ref<InTcpOptions> tcpOptions = inOptionsTcpOptions(imp->options.get());
     if (!inTcpOptionsBlacklistEnabled(tcpOptions)) return;
     imp->blacklist.add(remoteAddress, pbIntAddSaturating(pbTimestamp(), inTcpOptionsBlacklistTimeout(tcpOptions)));
     pbProcessSchedule(imp->process);  // which sets the timer
