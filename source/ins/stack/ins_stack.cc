@@ -7,7 +7,7 @@
 #include "ins/context/ins_dtls_openssl_ctx.h"
 #include "ins/context/ins_tls_openssl_ctx.h"
 #include "pb/base/store/pb_store.h"
-#include "pb/base/sync/pb_monitor.h"
+#include "pb/base/sync/pb_options.h"
 #include "pb/base/sync/pb_signalable.h"
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_process_domain.h"
@@ -18,8 +18,8 @@ struct InsStackImp : pb::Object<InsStackImp, ins___sort_INS___STACK_IMP> {
     Ref<PbProcess> process =
         pb___ProcessCreateWithDomain(Ref(cry___GenerateDomain()), run, this, "ins___StackImpProcessFunc");
     Ref<PbSignalable> signalable = pbSignalableCreateWithProcess(process);
+    pb::Options<InsStackOptions> options;
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InsStackOptions> options PB_GUARDED_BY(monitor);
     Ref<InsTlsOpensslCtx> tlsContext PB_GUARDED_BY(monitor);
     Ref<InsDtlsOpensslCtx> dtlsContext PB_GUARDED_BY(monitor);
 
@@ -54,11 +54,7 @@ void InsStackImp::run(PbObj* argument) {
 }
 
 bool InsStackImp::takeOverOptions() {
-    {
-        pb::Guard guard(monitor);
-        if (options == appliedOptions) return false;
-        pb::replace(appliedOptions, options);
-    }
+    if (!options.takeNew(appliedOptions)) return false;
     trStreamSetConfiguration(trace, Ref(insStackOptionsStore(appliedOptions, PB_FALSE)));
     Ref<CryX509Stack> fixedStack = insStackOptionsCryX509Stack(appliedOptions);
     csObjectObserverConfigure(observer, Ref(insStackOptionsCryX509StackName(appliedOptions)),
@@ -152,7 +148,10 @@ template <class T> static Ref<T> get(InsStack* stack, Ref<T> InsStackImp::*field
     return stack->imp->*field;
 }
 
-New<InsStackOptions> insStackOptions(InsStack* stack) { return get(stack, &InsStackImp::options); }
+New<InsStackOptions> insStackOptions(InsStack* stack) {
+    PB_CHECK( stack );
+    return stack->imp->options.get();
+}
 
 New<InsTlsOpensslCtx> ins___StackTlsOpensslCtx(InsStack* stack) { return get(stack, &InsStackImp::tlsContext); }
 
@@ -161,10 +160,7 @@ New<InsDtlsOpensslCtx> ins___StackDtlsOpensslCtx(InsStack* stack) { return get(s
 void insStackSetOptions(InsStack* stack, InsStackOptions* opt) {
     PB_CHECK( stack );
     PB_CHECK( opt );
-    {
-        pb::Guard guard(stack->imp->monitor);
-        pb::replace(stack->imp->options, opt);
-    }
+    stack->imp->options.set(opt);
     pbProcessSchedule(stack->imp->process);
 }
 
