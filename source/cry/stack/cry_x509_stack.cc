@@ -7,6 +7,7 @@
 #include "cry/stack/cry_x509_system.h"
 #include "cry/vault/cry_vault.h"
 #include "cs/sort/cs_configurable.h"
+#include "pb/base/sync/pb_options.h"
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_process_domain.h"
 #include "pb/exec/pb_timer.h"
@@ -46,8 +47,8 @@ struct CryX509StackImp : pb::Object<CryX509StackImp, cry___sort_CRY___X509_STACK
         pb___ProcessCreateWithDomain(Ref(cry___GenerateDomain()), run, this, "cry___X509StackImpProcessFunc");
     Ref<PbSignalable> processSignalable = pbSignalableCreateWithProcess(process);
 
+    pb::Options<CryX509StackOptions> options;
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<CryX509StackOptions> options PB_GUARDED_BY(monitor);
     Commit committed;  // changed by the process under the monitor, and read by others under it
     Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
     Ref<PbSignal> identityChangedSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
@@ -72,18 +73,13 @@ struct CryX509StackImp : pb::Object<CryX509StackImp, cry___sort_CRY___X509_STACK
 
 PB_DEFINE_TYPE(CryX509StackImp, cry___X509StackImp, cry, CRY___X509_STACK_IMP);
 
-static Ref<CryX509StackOptions> optionsOf(CryX509StackImp* imp) {
-    pb::Guard guard(imp->monitor);
-    return imp->options;
-}
-
 static bool isGenerating(CryX509StackOptions* opt) {
     return cryX509StackOptionsIdentityMode(opt) == CRY_X509_STACK_IDENTITY_MODE_GENERATE;
 }
 
 void CryX509StackImp::run(PbObj* argument) {
     CryX509StackImp* imp = cry___X509StackImpFrom(argument);
-    Ref<CryX509StackOptions> opt = optionsOf(imp);
+    Ref<CryX509StackOptions> opt = imp->options.get();
     if (!imp->isUpToDate(opt)) imp->update(opt);
     if (isGenerating(opt)) pbTimerSchedule(imp->clockTimer, hourMilliseconds);
     pbSignalAddSignalable(imp->sources->changed, imp->processSignalable);
@@ -229,16 +225,16 @@ void cryX509StackTraceCompleteAnchor(CryX509Stack* stack, TrAnchor* anchor) {
 
 New<CryX509StackOptions> cryX509StackOptions(CryX509Stack* stack) {
     PB_CHECK( stack );
-    return optionsOf(stack->imp);
+    return stack->imp->options.get();
 }
 
 void cryX509StackSetOptions(CryX509Stack* stack, CryX509StackOptions* options) {
     PB_CHECK( stack );
     PB_CHECK( options );
     CryX509StackImp* imp = stack->imp;
+    imp->options.set(options);
     {
         pb::Guard guard(imp->monitor);
-        pb::replace(imp->options, options);
         pb::renew(imp->updateSignal);
     }
     pbProcessSchedule(imp->process);
