@@ -8,6 +8,7 @@
 #include "cs/status/cs_status_reporter.h"
 #include "pb/base/store/pb_store.h"
 #include "pb/base/sync/pb_alertable.h"
+#include "pb/base/sync/pb_options.h"
 #include "pb/base/sync/pb_signal.h"
 #include "pb/exec/pb_process.h"
 #include "pb/exec/pb_timer.h"
@@ -25,8 +26,8 @@ struct CsConditionImp : pb::Object<CsConditionImp, cs___sort_CS___CONDITION_IMP>
     Ref<CsStatusReporter> reporter = csStatusReporterCreate(tr::anchor(trace, TR_ANCHOR_USES));
     std::atomic<bool> mustRenewEval = false;  // because the configuration has been applied again
 
+    pb::Options<CsConditionOptions> options;
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<CsConditionOptions> options PB_GUARDED_BY(monitor);
     Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
     bool value = false;  // changed by the process under the monitor, and read by others under it
 
@@ -59,10 +60,8 @@ void CsConditionImp::run(PbObj* argument) {
 }
 
 void CsConditionImp::takeOverOptions() {
-    Ref<CsConditionOptions> current = cs___ConditionImpOptions(this);
-    if (current == appliedOptions) return;
-    appliedOptions = current;
-    trStreamSetConfiguration(trace, Ref(csConditionOptionsStore(current, PB_FALSE)));
+    if (!options.takeNew(appliedOptions)) return;
+    trStreamSetConfiguration(trace, Ref(csConditionOptionsStore(appliedOptions, PB_FALSE)));
     eval = nullptr;
     pbTimerUnschedule(holdTimer);
 }
@@ -106,15 +105,15 @@ void cs___ConditionImpTraceCompleteAnchor(CsConditionImp* imp, TrAnchor* anchor)
     trAnchorComplete(anchor, imp->trace);
 }
 
-PB_GET_LOCKED(cs___ConditionImp, imp, Options, options, monitor);
+New<CsConditionOptions> cs___ConditionImpOptions(CsConditionImp* imp) {
+    PB_CHECK( imp );
+    return imp->options.get();
+}
 
 void cs___ConditionImpSetOptions(CsConditionImp* imp, CsConditionOptions* opt) {
     PB_CHECK( imp );
     PB_CHECK( opt );
-    {
-        pb::Guard guard(imp->monitor);
-        pb::replace(imp->options, opt);
-    }
+    imp->options.set(opt);
     pbProcessSchedule(imp->process);
 }
 
