@@ -7,6 +7,7 @@
 #include "inws/connection/inws_connection.h"
 #include "inws/stack/inws_port.h"
 #include "pb/base/store/pb_store.h"
+#include "pb/base/sync/pb_options.h"
 #include "tr/tr_anchor.h"
 
 constexpr int maxConnectionsAtOnce = 64;  // then other processes get their turn
@@ -21,8 +22,8 @@ struct InwsStackImp : pb::Object<InwsStackImp, inws___sort_INWS___STACK_IMP> {
     Ref<InwsLobby> lobby = pb::make<InwsLobby>();
     Ref<PbTimer> crowdTimer = pbTimerCreateWithProcess(process);
 
+    pb::Options<InwsStackOptions> options;
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    Ref<InwsStackOptions> options PB_GUARDED_BY(monitor);
     Ref<PbSignal> updateSignal PB_GUARDED_BY(monitor) = pbSignalCreate();
 
     // Changed by the process under the monitor, and read by others under it.
@@ -70,16 +71,10 @@ void InwsStackImp::run(PbObj* argument) {
 }
 
 void InwsStackImp::takeOverOptions() {
-    Ref<InwsStackOptions> current;
-    {
-        pb::Guard guard(monitor);
-        current = options;
-    }
-    if (current == appliedOptions) return;
-    appliedOptions = current;
-    trStreamSetConfiguration(trace, Ref(inwsStackOptionsStore(current, PB_FALSE)));
-    csObjectObserverConfigure(inStackObserver, Ref(inwsStackOptionsInStackName(current)), nullptr);
-    csObjectObserverConfigure(insStackObserver, Ref(inwsStackOptionsInsStackName(current)), nullptr);
+    if (!options.takeNew(appliedOptions)) return;
+    trStreamSetConfiguration(trace, Ref(inwsStackOptionsStore(appliedOptions, PB_FALSE)));
+    csObjectObserverConfigure(inStackObserver, Ref(inwsStackOptionsInStackName(appliedOptions)), nullptr);
+    csObjectObserverConfigure(insStackObserver, Ref(inwsStackOptionsInsStackName(appliedOptions)), nullptr);
 }
 
 void InwsStackImp::placePorts(InStack* inStack, bool hasTls) {
@@ -164,19 +159,12 @@ static InwsStackImp* impOf(InwsStack* stack) {
     return stack->imp;
 }
 
-New<InwsStackOptions> inwsStackOptions(InwsStack* stack) {
-    InwsStackImp* imp = impOf(stack);
-    pb::Guard guard(imp->monitor);
-    return imp->options;
-}
+New<InwsStackOptions> inwsStackOptions(InwsStack* stack) { return impOf(stack)->options.get(); }
 
 void inwsStackSetOptions(InwsStack* stack, InwsStackOptions* options) {
     PB_CHECK( options );
     InwsStackImp* imp = impOf(stack);
-    {
-        pb::Guard guard(imp->monitor);
-        pb::replace(imp->options, options);
-    }
+    imp->options.set(options);
     pbProcessSchedule(imp->process);
 }
 
