@@ -102,9 +102,9 @@ void in___UdpChannelSendDatagram(InUdpChannel* chan, const InEndpoint* destinati
                                  int64_t byteCount);
 void in___UdpChannelSendDatagrams(InUdpChannel* chan, const InUdpDatagram* datagrams, int64_t count);
 
-// How many bytes the system holds back, because it still looks for the neighbour that they go to, or because the network
-// is slow. They count against the one buffer of all destinations, and what does not fit into that is lost. 0 when it is
-// not known.
+// How many bytes the system holds back, because it still looks for the neighbour that they go to, or because the
+// network is slow. They count against the one buffer of all destinations, and what does not fit into that is lost. 0
+// when it is not known.
 int64_t in___UdpChannelUnsentBytes(InUdpChannel* chan);
 
 // Takes a few datagrams of any length, with one system call, and lends the function those that are admitted. Returns
