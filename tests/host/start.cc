@@ -1,5 +1,4 @@
 #include <sys/stat.h>
-#include <regex>
 #include <thread>
 #include "host.h"
 
@@ -18,8 +17,8 @@ TEST_F(Host, FirstStartCarriesSipOverFiveTransports) {
     EXPECT_EQ(std::filesystem::status(main).permissions(), std::filesystem::perms(0600));
     EXPECT_GT(countOf(contentOf(main), "PRIVATE KEY"), 0);
     EXPECT_EQ(countOf(contentOf(trace), "PRIVATE KEY"), 0);
-    std::regex failure("#[0-9]+ ! ");  // the payloads, which are random, may hold " ! ", too
-    EXPECT_FALSE(std::regex_search(contentOf(trace), failure)) << "a healthy start has no failures";
+    for (char digit : std::string("0123456789"))  // a failure follows the number of its stream, random payload does not
+        EXPECT_EQ(countOf(contentOf(trace), digit + std::string(" ! ")), 0) << "a healthy start has no failures";
 
     std::string saved = contentOf(main);
     EXPECT_EQ(run("--once").exitCode, 0);
