@@ -1,6 +1,7 @@
 // Queries, the cache and the workers, against a real name server and against one that the test plays.
 #include <dlfcn.h>
 #include <bit>
+#include <csignal>
 #include <filesystem>
 #include "in/fixtures.h"
 #include "in/name_server.h"
@@ -332,9 +333,10 @@ TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
         EXPECT_TRUE(eventually([&] { return inDnsQuerySrvError(query); }));
         in___ImpDnsShutdown();
         EXPECT_FALSE(server.connections[0].waitForClose(500ms)) << "the C library goes on by itself";
-        _exit(HasFailure() ? 1 : 0);
+        if (!HasFailure()) raise(SIGKILL);  // at an exit, the thread sanitizer would miss the end of the runtime
+        _exit(1);
     };
-    EXPECT_EXIT(shutDown(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(shutDown(), testing::KilledBySignal(SIGKILL), "");
 }
 
 TEST_F(DnsLookup, DropsWaitingLookupsWithTheirStack) {
