@@ -225,6 +225,7 @@ TEST_F(BoundTest, KeepsItsSendBufferFreeOfDatagramsToDeadNeighbours) {
             if (i % 100 == 0) std::this_thread::sleep_for(1ms);
         }
         ASSERT_TRUE(eventually([&] { return answerer.count >= 1000; }));
+        for (int before = 0; before != answerer.count; std::this_thread::sleep_for(100ms)) before = answerer.count;
         Socket phone = Socket::udp(0, honest);
         phone.sendTo(requestText(viaOf("UDP", phone)), sipPort, "10.9.0.1");
         EXPECT_TRUE(phone.isReadable(1s));
