@@ -21,7 +21,8 @@ struct UnixFile : pb::Object<UnixFile, unix___sort_UNIX_FILE> {
 
 PB_DEFINE_TYPE(UnixFile, unixFile, unix, UNIX_FILE);
 
-// The usual buffer is full after a millisecond of heavy traffic. One of the smallest size is meant to receive nothing.
+// The usual buffer is full after a millisecond of heavy traffic. One of the smallest size has been shrunk by its owner,
+// who does not use it.
 static void widenBuffer(int descriptor, int option, int forcingOption) {
     constexpr int smallest = 4096, wide = 4 << 20;
     int size = 0;
