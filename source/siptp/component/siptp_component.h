@@ -1,6 +1,6 @@
 // What a SIP stack creates in order to receive and send. The component keeps a UDP channel and the TCP, TLS and
 // WebSocket listeners open as its options say, follows the objects that they name, works out its own IRI, and queues
-// the messages that come in. What it can't open it tries again, after 1 s at first and every 30 s in the end.
+// the messages that come in. What it can't open it tries again after 50 ms, then after 1 s, and every 30 s in the end.
 //
 // This module does not make components configurable. The program above it does, with cs::createSortBackend: see
 // host/sip_service.cc.
