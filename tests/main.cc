@@ -28,6 +28,7 @@ int main(int argc, char** argv) {
     setenv("QJ_MAROVEX_DATA_PATH", HOME, false);
     setenv("QJ_MAROVEX_ABORT_PATH", "/dev/null/", false);
     setenv("OPENSSL_CONF", "/dev/null", true);  // the machine's own file may change what OpenSSL does by default
+    setenv("LC_ALL", "C", true);                // the tests read what other programs say
     enterOwnNetwork();
     pbRuntimeStartup(PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH | PB_RUNTIME_FLAG_SERVER, -1, nullptr, "test", nullptr,
                      nullptr);

@@ -21,10 +21,13 @@ struct Capture : testing::Test {
         return digits;
     }
 
+    // When root starts it, tcpdump changes its user, for which a user namespace lacks the right. In one more it is
+    // nobody.
     std::string asTcpdumpReadsIt() {
         Directory directory("capture");
         writeFile(directory / "x.pcap", written());
-        return outputOf("tcpdump -Z $(id -un) -tt -nn -S -r - 2>/dev/null <" + (directory / "x.pcap").string());
+        return outputOf("$(unshare -U true 2>/dev/null && echo unshare -U) tcpdump -Z $(id -un) -tt -nn -S -r - <" +
+                        (directory / "x.pcap").string() + " 2>/dev/null");
     }
 
     static int writeIp(InPcapWriter* to, size_t length) {
