@@ -103,6 +103,7 @@ TEST_F(DnsLookup, FailsForANameThatDnsDoesNotHaveAsItStands) {
 }
 
 TEST_F(DnsLookup, ChoosesTheAddressNearestToTheStacks) {
+    NEEDS_IPV6();
     NameServer server(zone);
     const std::pair<const char*, const char*> cases[] = {
         {"127.0.0.1", "126.0.0.1"},

@@ -102,6 +102,7 @@ TEST(Filter, IgnoresPorts) {
 }
 
 TEST(Filter, FollowsTheAddressOfItsStack) {
+    NEEDS_IPV6();
     Ref<InStack> stack = loopbackStack();
     Ref<InFilter> filter = filterWith("", stack);
     EXPECT_TRUE(admits(filter, "127.0.0.1"));

@@ -80,6 +80,7 @@ struct Interface : HostWithCable {
 };
 
 TEST_F(Interface, ShowsWhatTheKernelKnows) {
+    NEEDS_IPV6();
     arrange(
         "link set a0 mtu 1400 up; addr add 192.0.2.5/25 dev a0; addr add 198.51.100.1/32 dev a0;"
         "addr add 2001:db8::5/64 dev a0; addr add 203.0.113.1/24 dev a0 label a0:1;"
@@ -144,6 +145,7 @@ TEST_F(Interface, KeepsNoWorkerWaitingForTheKernel) {
 }
 
 TEST_F(Interface, HidesAnAddressThatAnotherMachineHas) {
+    NEEDS_IPV6();
     outputOf(
         "ip link set a0 up && ip link set b0 up && ip addr add 2001:db8::5/64 dev b0 nodad &&"
         "ip addr add 2001:db8::5/64 dev a0 && ip addr add 2001:db8::6/64 dev a0");
@@ -184,6 +186,8 @@ TEST_F(Interface, IsSwitchedOnAndOff) {
 }
 
 TEST_F(Interface, GetsAndLosesAddresses) {
+    NEEDS_IPV6();
+
     const struct {
         const char *address, *network, *inKernel;
     } cases[] = {

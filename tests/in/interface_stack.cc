@@ -49,6 +49,7 @@ struct InterfaceStack : HostWithCable {
 };
 
 TEST_F(InterfaceStack, HoldsAnAddressWhileItLives) {
+    NEEDS_IPV6();
     Ref<InNwStack> stack = create(R"(layer3UnicastAddress "192.0.2.10"; layer3Network "192.0.2.0/24")");
     EXPECT_EQ(addressesOf("a0"), "192.0.2.10/24 ");
     EXPECT_TRUE(isUp("a0"));
@@ -62,6 +63,7 @@ TEST_F(InterfaceStack, HoldsAnAddressWhileItLives) {
 }
 
 TEST_F(InterfaceStack, SetsAgainAnAddressThatWentWithItsRevert) {
+    NEEDS_IPV6();
     arrange("link set a0 up; addr add 2001:db8::1/128 dev a0");
     Ref<InNwStack> stack = create("");
     setOptions(stack, Ref(inNwOptionsRestore(store("interfaceIdentifier a0; layer3UnicastAddress \"2001:db8::1\""))));
@@ -71,6 +73,7 @@ TEST_F(InterfaceStack, SetsAgainAnAddressThatWentWithItsRevert) {
 
 // The kernel drops them when the interface is down only for a moment.
 TEST_F(InterfaceStack, LeavesTheHostItsRoutesAndStaticAddresses) {
+    NEEDS_IPV6();
     arrange(
         "link set a0 up; addr add 192.0.2.1/24 dev a0; addr add 2001:db8::1/64 dev a0;"
         "route add default via 192.0.2.2");

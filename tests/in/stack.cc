@@ -58,6 +58,7 @@ struct Stack : HostWithCable {
 };
 
 TEST_F(Stack, ChoosesByItsOptions) {
+    NEEDS_IPV6();
     arrange(
         "link set b0 up; addr add 169.254.1.1/16 dev a0; addr add 192.0.2.20/24 dev a0;"
         "addr add 192.0.2.20/24 dev b0; addr add 192.0.2.10/24 dev b0; addr add 2001:db8::1/64 dev a0");
@@ -137,6 +138,7 @@ TEST_F(Stack, IsConfiguredAndShowsItsStatus) {
 }
 
 TEST_F(Stack, IsNeverBehindItsStatus) {
+    NEEDS_IPV6();
     Ref<InStack> stack = loopbackStack();
     Ref<CsStatus> status = inStackCsStatus(stack);
     auto shownAddress = [&] {

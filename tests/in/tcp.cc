@@ -38,6 +38,7 @@ struct Connection {
 };
 
 TEST_F(Tcp, CarriesBytesBothWaysOnBothVersions) {
+    NEEDS_IPV6();
     for (std::string address : {"127.0.0.1", "::1"}) {
         Socket server = Socket::listen(0, address);
         Ref<InTcpChannel> channel = connectTo(loopbackStack(address), server.port());
@@ -339,6 +340,7 @@ TEST_F(Tcp, AConnectionMayOutliveTheModulesShutdown) {
 }
 
 TEST_F(Tcp, SetsTheOptionsOfItsSocket) {
+    NEEDS_IPV6();
     Socket server = Socket::listen(0, "::1");
     Ref<InTcpAddress> remote = tcpAddress("::1", server.port());
     const std::pair<const char*, int> keepAliveTimes[] = {{"1", 1}, {"1001", 2}, {"36000000", 32767}};
@@ -503,6 +505,7 @@ TEST_F(Tcp, ServesEighteenThousandConnectionsWithoutAProcessForAny) {
 }
 
 TEST_F(HostWithCable, TcpWorksOnALinkLocalAddress) {
+    NEEDS_IPV6();
     arrange("link set a0 up; link set b0 up; addr add fe80::a/64 dev a0 nodad");
     Ref<InStack> stack = loopbackStack("fe80::a");
     Ref<InTcpChannelListener> listener = listenOn(stack);

@@ -30,6 +30,7 @@ static void sendFromPortZero(const char* address, int port) {
 struct Udp : SocketTest {};
 
 TEST_F(Udp, CarriesDatagramsBothWaysOnBothVersions) {
+    NEEDS_IPV6();
     for (std::string address : {"127.0.0.1", "::1"}) {
         Ref<InUdpChannel> channel = openChannel(loopbackStack(address), 5060);
         ASSERT_TRUE(channel);
@@ -201,6 +202,8 @@ TEST_F(Udp, OnlySendsWhenToldNotToReceive) {
 }
 
 TEST_F(Udp, MarksItsPacketsOnBothVersions) {
+    NEEDS_IPV6();
+
     struct {
         const char* address;
         int level;
@@ -277,6 +280,7 @@ struct Multicast : HostWithCable {
     void SetUp() override {
         HostWithCable::SetUp();
         if (IsSkipped()) return;
+        NEEDS_IPV6();
         arrange("link set a0 up; link set b0 up; addr add 192.0.2.1/24 dev a0; addr add 2001:db8::1/64 dev a0 nodad");
     }
 
@@ -346,6 +350,7 @@ TEST_F(Multicast, FailsForGoodWhenItsInterfaceGoesDown) {
 }
 
 TEST_F(HostWithCable, UdpWorksOnALinkLocalAddress) {
+    NEEDS_IPV6();
     arrange("link set a0 up; link set b0 up; addr add fe80::a/64 dev a0 nodad");
     Ref<InUdpChannel> channel = openChannel(loopbackStack("fe80::a"), 5060);
     ASSERT_TRUE(channel);

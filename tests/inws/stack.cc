@@ -19,6 +19,7 @@ TEST(Parameters, PathAndQuery) {
 
 TEST(Stack, FollowsItsConfiguration) {
     NEEDS_OWN_NETWORK();
+    NEEDS_IPV6();
     auto configure = [](const std::string& net, const std::string& port) {
         csConfigSetConfig(store("objects { " + net + " ws { sort INWS_STACK; config { inStackName net; host ws.test; " +
                                 port + "; }; }; }"));

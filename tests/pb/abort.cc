@@ -8,6 +8,7 @@
 #include <thread>
 #include "pb/pb.h"
 #include "support/files.h"
+#include "support/network.h"
 
 TEST(Abort, ReportsAFailedCondition) {
     EXPECT_EXIT(pb___Abort(nullptr, "source/x.cc", 7, "a && b"), testing::KilledBySignal(SIGABRT),
@@ -122,6 +123,7 @@ TEST_F(AbortFile, TellsTheCauseThoughNobodyReadsStandardError) {
 
 // The system ignores SIGABRT for the first process of a container, so abort() has to find another way out.
 TEST_F(AbortFile, TellsTheCauseInAContainer) {
+    NEEDS_OWN_NETWORK();
     auto abortAsFirstProcess = [&] {
         prepare();
         PB_CHECK( unshare(CLONE_NEWPID) == 0 );

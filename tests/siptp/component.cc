@@ -26,6 +26,7 @@ TEST_F(ComponentTest, NamesItselfByItsPortsAndFlags) {
 }
 
 TEST_F(ComponentTest, ShowsANameOnlyWithTheAddressThatItLeadsTo) {
+    NEEDS_IPV6();
     NameServer server(
         "--ptr-record=2.0.0.127.in-addr.arpa,two.test --host-record=two.test,192.0.2.1 "
         "--host-record=two.test,192.0.2.2 "

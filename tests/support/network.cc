@@ -1,5 +1,6 @@
 #include "support/network.h"
 #include <net/if.h>
+#include <netinet/in.h>
 #include <sched.h>
 #include <sys/ioctl.h>
 #include <sys/mount.h>
@@ -54,6 +55,16 @@ void enterOwnNetwork() {
 }
 
 bool hasOwnNetwork() { return isInOwnNetwork; }
+
+bool hasIpV6() {
+    int descriptor = socket(AF_INET6, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    sockaddr_in6 loopback = {};
+    loopback.sin6_family = AF_INET6;
+    loopback.sin6_addr = in6addr_loopback;
+    bool isThere = bind(descriptor, reinterpret_cast<sockaddr*>(&loopback), sizeof loopback) == 0;
+    close(descriptor);
+    return isThere;
+}
 
 NameServer::NameServer(const std::string& options)
     : program(

@@ -12,7 +12,12 @@ bool hasOwnNetwork();
 
 // The first line of a test, or of its SetUp, that uses fixed ports, changes interfaces or asks the resolver.
 #define NEEDS_OWN_NETWORK() \
-    if (!hasOwnNetwork()) GTEST_SKIP() << "this user may not make a network namespace"
+    if (!hasOwnNetwork()) GTEST_SKIP() << "this user may not make namespaces"
+
+// The first line of a test that uses an address of IPv6, which a machine may have switched off.
+bool hasIpV6();
+#define NEEDS_IPV6() \
+    if (!hasIpV6()) GTEST_SKIP() << "this machine has no IPv6"
 
 // A real name server (dnsmasq) on 127.0.0.1, which answers as soon as it is constructed. Names that the options don't
 // give are answered with "no such name":
