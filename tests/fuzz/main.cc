@@ -1,14 +1,16 @@
 // fuzz-decoders [seconds [seed [target]]]
-// The seconds are shared among the targets.
+// The seconds of processor time are shared among the targets.
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <random>
 #include "fuzz.h"
 #include "pb/pb.h"
 
-using Clock = std::chrono::steady_clock;
 using fuzz::Target;
+
+// Seconds of processor time, since others may keep the machine busy.
+static double timeUsed() { return double(clock()) / CLOCKS_PER_SEC; }
 
 static std::vector<Target>& targets() {
     static std::vector<Target> all;
@@ -43,9 +45,9 @@ static void feedRepetitions(const Target& target) {
         for (const std::string& token : target.tokens) {
             std::string data = beginning;
             while (data.size() < 100'000) data += token;
-            auto start = Clock::now();
+            double start = timeUsed();
             target.feed(data);
-            if (Clock::now() - start > std::chrono::seconds(10)) fuzz::fail("takes too long", beginning + token);
+            if (timeUsed() - start > 10) fuzz::fail("takes too long", beginning + token);
         }
     }
 }
@@ -56,7 +58,7 @@ static long feedDamagedSamples(const Target& target, double seconds, unsigned se
     std::mt19937 random(seed);
     auto below = [&](size_t end) { return random() % end; };
     long count = 0;
-    for (auto end = Clock::now() + std::chrono::duration<double>(seconds); Clock::now() < end; ++count) {
+    for (double end = timeUsed() + seconds; timeUsed() < end; ++count) {
         std::string data = samples[below(samples.size())];
         for (size_t changes = 1 + below(4); changes; --changes) {
             size_t at = below(data.size() + 1);

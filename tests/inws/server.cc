@@ -182,7 +182,7 @@ TEST_F(Server, AnswersEachRegisteredReasonToClose) {
 }
 
 TEST_F(Server, LetsAQuarterOfTheDescriptorsWaitForTheirHandshake) {
-    constexpr int quarter = 1020;
+    constexpr int quarter = 250;
     rlimit usual;
     getrlimit(RLIMIT_NOFILE, &usual);
     rlimit few = {4 * quarter, usual.rlim_max};

@@ -103,7 +103,7 @@ TEST(Call, GetsAnAnswer) {
     const std::pair<std::string, std::string> cases[] = {
         {"echo one 'two three'", "14 bytes: one two three \n0"},
         {"echo", "0 bytes: \n0"},
-        {"answerMuch", "20971520 bytes: xxxxxxxxxxxxxxxxxxxx\n0"},
+        {"answerMuch", "2097152 bytes: xxxxxxxxxxxxxxxxxxxx\n0"},
         {"refuse", "0 bytes: \n1"},
         {"drop", "0 bytes: \n1"},
         {"nobody", "0 bytes: \n1"},

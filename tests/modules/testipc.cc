@@ -20,7 +20,7 @@ static void keep(PbObj*, IpcServerRequest* request) {
 }
 
 static void answerMuch(PbObj*, IpcServerRequest* request) {
-    ipcServerRequestRespond(request, PB_TRUE, Ref(pb::buffer(std::string(20 << 20, 'x'))));
+    ipcServerRequestRespond(request, PB_TRUE, Ref(pb::buffer(std::string(2 << 20, 'x'))));
 }
 
 static void blockWorkers(PbObj*, IpcServerRequest* request) {

@@ -288,12 +288,12 @@ TEST_F(BoundTest, IsRidOfWhatIsOverAfterHalfAMinute) {
         return std::ranges::count_if(phones, [](const Socket& phone) { return phone.isReadable(0ms); });
     };
     for (int i = 0; i < phoneCount / 2; ++i) afterOutage.push_back(Socket::connect(sipsPort));
-    std::this_thread::sleep_for(moment);
+    constexpr int inTheWay = phoneCount / 2 - 1;
+    EXPECT_TRUE(eventually([&] { return closedCount(beforeOutage) == inTheWay; }));
     EXPECT_EQ(closedCount(afterOutage), 0);
-    int64_t closedBefore = closedCount(beforeOutage);
 
     std::this_thread::sleep_for(9s);
     for (int i = 0; i < phoneCount / 4; ++i) afterOutage.push_back(Socket::connect(sipsPort));
-    std::this_thread::sleep_for(moment);
-    EXPECT_EQ(closedCount(beforeOutage), closedBefore) << "those that never shake hands must go first";
+    EXPECT_TRUE(eventually([&] { return closedCount(afterOutage) == phoneCount / 4; }));
+    EXPECT_EQ(closedCount(beforeOutage), inTheWay) << "those that never shake hands must go first";
 }

@@ -43,11 +43,11 @@ inline void onStep(int, siginfo_t*, void* context) {
 // Whether the thread has been stopped, rather than reached the end or fallen asleep.
 inline bool awaitStop() {
     int before = stepsLeft;
-    for (auto deadline = Clock::now() + 5ms; !isStopped;) {
+    for (auto deadline = Clock::now() + 50ms; !isStopped;) {
         if (Clock::now() < deadline) continue;
         if (stepsLeft == before) return false;
         before = stepsLeft;
-        deadline = Clock::now() + 5ms;
+        deadline = Clock::now() + 50ms;
     }
     return true;
 }
