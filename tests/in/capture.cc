@@ -21,8 +21,7 @@ struct Capture : testing::Test {
         return digits;
     }
 
-    // When root starts it, tcpdump changes its user, for which a user namespace lacks the right. In one more it is
-    // nobody.
+    // When root starts tcpdump, it changes its user, which root of a user namespace may not. In one more it isn't root.
     std::string asTcpdumpReadsIt() {
         Directory directory("capture");
         writeFile(directory / "x.pcap", written());
