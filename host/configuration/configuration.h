@@ -1,36 +1,46 @@
 // The stored configuration, which is taken whole or not at all: a file with a mistake changes nothing that runs.
 //
 // Its files are the operator's. One that was changed since the host read or wrote it, or that the host did not take
-// whole, is never written. What is wrong is told on standard error. Module cs must be loaded.
+// whole, is never written. The backup holds what ran last: a copy of the file that was applied, or what has come about
+// since. What is wrong is told on standard error. Module cs must be loaded.
 #pragma once
-#include <optional>
 #include <set>
 #include <string>
 #include "pb/pb.h"
 
 class Configuration {
+    struct Content {
+        Ref<PbBuffer> bytes = {};     // null when there is no file, or for what could not be read again
+        Ref<PbBuffer> settings = {};  // what it says; null when it is missing, empty or unreadable
+    };
+
     // One of the two files, as the host saw it last.
     struct File {
         const bool isBackup;
-        std::optional<std::string> content = {};  // none when there is no file
-        std::string settings = {};                // what it says, or nothing when it is missing or unreadable
+        Content content = {};
         bool isRefused = false;
+        bool isEdited = false;  // since then
 
         std::string name() const;
-        std::optional<std::string> presentContent() const;
-        New<PbStore> read();  // in the present form; null when it is missing, empty or unreadable
+        New<PbBuffer> presentBytes() const;  // null when there is no file
+        New<PbStore> read();                 // in the present form; null when it is missing, empty or unreadable
+        int write(const Content& wanted);    // returns 0 or an errno value, which is ECANCELED for the operator's file
     };
 
     File main = {.isBackup = false};
     File backup = {.isBackup = true};
     bool isRunning = false;
     std::set<std::string> tolerated;  // mistakes in a file of another version that runs
-    int64_t savedVersion = 0;         // of module cs's configuration
-    int64_t refusedVersion = 0;       // that could not be written to both files, which has been said
+
+    Content wanted;             // what the files are to hold
+    int64_t version = 0;        // of module cs's configuration, for which that stands
+    int64_t savedVersion = 0;   // that the main file says, or need not say
+    int64_t failedVersion = 0;  // that could not be written to both files, which has been said
 
     bool accept(File& file, PbStore* config, PbStore* optionalFormer);
     New<PbStore> choose();
-    std::string write(File& file, PbStore* config, const std::string& settings) const;
+    void takeOverWhatRuns();
+    bool write(bool isAtEnd);
 
 public:
     // Reads, judges and applies the file. At the start, the backup serves when it is missing or refused. The function,
@@ -39,8 +49,8 @@ public:
 
     bool wasRefused() const { return main.isRefused; }
 
-    // Writes the backup and, when that is due, the main file. False when something new can't be written to the latter.
-    // Leaving a file alone is no failure.
-    bool save(bool isMainDue = true);
-    void saveIfNew();  // only what came about after applying
+    // Writes both files, in the host's own form. False when something new can't be written to the main file. Leaving a
+    // file alone is no failure.
+    bool save();
+    void saveIfNew();  // only what came about after applying, or could not be written before
 };

@@ -255,6 +255,29 @@ TEST_F(ConfigStore, KeepsTheOldFilesWhenTheNewOnesCantBeWritten) {
     EXPECT_NE(contentOf(backup).find("a 2"), std::string::npos);
 }
 
+// The edit comes when the new file is ready to take the old one's place, or up to a millisecond later.
+TEST_F(ConfigStore, ReplacesNoEdit) {
+    Ref<PbBuffer> old = pb::buffer("old"), fresh = pb::buffer("fresh");
+    for (int i = 0; i < 200; ++i) {
+        write(main, "old");
+        bool isMissing = i % 3 == 0;
+        if (isMissing) std::filesystem::remove(main);
+        std::jthread editor([&] {
+            auto isFresh = [](const std::string& name) { return contentOf(name) == "fresh"; };
+            while (!isFresh(main.string() + ".unfinished") && !isFresh(main)) std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::microseconds(i * 5));
+            std::filesystem::path edited = i % 2 ? main : directory / "edited";
+            writeFile(edited, "edit");
+            std::filesystem::rename(edited, main);
+        });
+        cs___ConfigStoreReplace(PB_FALSE, isMissing ? nullptr : static_cast<PbBuffer*>(old), fresh);
+        editor.join();
+        ASSERT_EQ(contentOf(main), "edit") << i;
+    }
+    EXPECT_TRUE(cs___ConfigStoreReplace(PB_FALSE, Ref(pb::buffer("edit")), fresh));
+    EXPECT_EQ(contentOf(main), "fresh");
+}
+
 static void saveWhileModulesStop() {
     csConfigGather();
     csConfigSetConfig(store(""));

@@ -20,8 +20,7 @@ New<PbPath> cs___ConfigStoreFilePath(int backup) {
     return path;
 }
 
-// Null for what could not be read again, such as a store that is nested too deeply.
-static New<PbBuffer> tryEncode(PbStore* config) {
+New<PbBuffer> cs___ConfigStoreTryEncode(PbStore* config) {
     PB_CHECK( config );
     Ref<PbBuffer> buf = pbStoreEncode(config, Ref(pbStoreHeaderCreate(Ref(pb::string("CS_CONFIG")))));
     Ref<PbStore> readBack = pbStoreTryDecode(buf, nullptr, nullptr);
@@ -29,18 +28,25 @@ static New<PbBuffer> tryEncode(PbStore* config) {
 }
 
 int cs___ConfigStoreSave(PbStore* config) {
-    bool hasBackup = cs___ConfigStoreSaveOne(config, PB_TRUE);
-    return cs___ConfigStoreSaveOne(config, PB_FALSE) && hasBackup;
+    PB_CHECK( config );
+    bool areSaved = true;
+    for (int backup : {PB_TRUE, PB_FALSE}) {
+        Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
+        if (!path || !cs___ConfigStoreSaveToFile(config, path)) areSaved = false;
+    }
+    return areSaved;
 }
 
-int cs___ConfigStoreSaveOne(PbStore* config, int backup) {
-    PB_CHECK( config );
+constexpr int ownerOnly = 0600;
+
+int cs___ConfigStoreReplace(int backup, PbBuffer* optionalOld, PbBuffer* content) {
     Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
-    return path && cs___ConfigStoreSaveToFile(config, path);
+    errno = EINVAL;  // unless the system tells better
+    return path && pb___PathFileReplaceUnchanged(path, optionalOld, content, ownerOnly);
 }
 
 int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
-    Ref<PbBuffer> buf = tryEncode(config);
+    Ref<PbBuffer> buf = cs___ConfigStoreTryEncode(config);
     PB_CHECK( bs );
     if (!buf) return PB_FALSE;
     pbByteSinkWrite(bs, buf);
@@ -49,10 +55,8 @@ int cs___ConfigStoreSaveToByteSink(PbStore* config, PbByteSink* bs) {
 }
 
 int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path) {
-    Ref<PbBuffer> buf = tryEncode(config);
+    Ref<PbBuffer> buf = cs___ConfigStoreTryEncode(config);
     PB_CHECK( path );
-    constexpr int ownerOnly = 0600;
-    errno = EINVAL;  // unless the system tells better
     return buf && pb___PathFileWriteBufferWithMode(path, buf, ownerOnly);
 }
 

@@ -5,6 +5,7 @@
 #pragma once
 #include "pb/object/pb_object.h"
 
+struct PbBuffer;
 struct PbByteSink;
 struct PbMessage;
 struct PbPath;
@@ -22,8 +23,13 @@ int cs___ConfigStoreSave(PbStore* config);
 // Null without a data directory.
 New<PbPath> cs___ConfigStoreFilePath(int backup);
 
-// Writes only the main file or only the backup. After a failure, errno tells the reason.
-int cs___ConfigStoreSaveOne(PbStore* config, int backup);
+// The text of a file. Null for a store that could not be read again.
+New<PbBuffer> cs___ConfigStoreTryEncode(PbStore* config);
+
+// For an operator who edits the files while they are in use. It writes only the main file or only the backup, and only
+// while that still holds the old content, or, if that is null, does not exist. Otherwise it returns false, and errno is
+// ECANCELED. After other failures, errno tells the reason.
+int cs___ConfigStoreReplace(int backup, PbBuffer* optionalOld, PbBuffer* content);
 
 // Whether the file exists but is no whole configuration. Stores what is wrong with it, or null if that is not known.
 int cs___ConfigStoreUnreadable(int backup, Ref<PbMessage>* optionalDecoderMessage);

@@ -83,6 +83,12 @@ int pb___PathFileWriteBufferWithMode(PbPath* path, PbBuffer* buf, int64_t mode) 
     return isFile(path) && pb___IoPlatformFileReplace(path, buf, mode);
 }
 
+int pb___PathFileReplaceUnchanged(PbPath* path, PbBuffer* optionalOld, PbBuffer* buf, int64_t mode) {
+    PB_CHECK( buf );
+    PB_CHECK( mode >= 0 );
+    return isFile(path) && pb___IoPlatformFileReplaceUnchanged(path, optionalOld, buf, mode);
+}
+
 int pbPathFileWriteStore(PbPath* path, PbStore* store, PbStoreHeader* storeHeader) {
     return pbPathFileWriteBuffer(path, Ref(pbStoreEncode(store, storeHeader)));
 }

@@ -46,4 +46,8 @@ New<PbStore> pbPathFileReadStore(PbPath* path, Ref<PbStoreHeader>* optionalStore
 int pbPathFileWriteBuffer(PbPath* path, PbBuffer* buf);
 int pb___PathFileWriteBufferWithMode(PbPath* path, PbBuffer* buf, int64_t mode);
 int pbPathFileWriteStore(PbPath* path, PbStore* store, PbStoreHeader* storeHeader);
+
+// Like WithMode, but for a file that others change, too: it is replaced only while it still holds the old content, or,
+// where that is null, does not exist. Otherwise this returns false, and errno is ECANCELED.
+int pb___PathFileReplaceUnchanged(PbPath* path, PbBuffer* optionalOld, PbBuffer* buf, int64_t mode);
 }

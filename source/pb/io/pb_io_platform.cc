@@ -9,7 +9,9 @@
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <memory>
+#include <optional>
 #include <thread>
 #include "pb/base/time/pb_time.h"
 #include "pb/base/value/pb_boxed.h"
@@ -119,9 +121,39 @@ static int writeAll(int fd, PbBuffer* buf) {
     return sync(fd) ? 0 : errno;
 }
 
+// What a file must still hold when it is replaced: a content, or, for null, no file at all. Without a value, anything.
+using Expected = std::optional<PbBuffer*>;
+
+static bool isStill(const std::string& name, Expected expected) {
+    if (!expected) return true;
+    struct stat status;
+    if (!*expected) return stat(name.c_str(), &status) != 0 && errno == ENOENT;
+    std::ifstream file(name, std::ios::binary);
+    return file && std::string(std::istreambuf_iterator<char>(file), {}) == pb::bytes(*expected);
+}
+
+// Gives the target's name to the fresh file. Somebody may change the target at the last moment. So the two exchange
+// their names, and do so once more when it was not the expected file that gave way. A file system that knows no
+// exchange leaves this moment open.
+static int takeName(const std::string& fresh, const std::string& target, Expected expected) {
+    if (!isStill(target, expected)) return ECANCELED;
+    auto renameAs = [&](unsigned flag) {
+        return renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, target.c_str(), flag) == 0 ? 0 : errno;
+    };
+    int error = expected ? renameAs(*expected ? RENAME_EXCHANGE : RENAME_NOREPLACE) : EINVAL;
+    if (error == EEXIST || error == ENOENT) return ECANCELED;
+    if (error) return rename(fresh.c_str(), target.c_str()) == 0 ? 0 : errno;
+    if (!*expected) return 0;
+    bool isUnchanged = isStill(fresh, expected);
+    if (!isUnchanged) renameAs(RENAME_EXCHANGE);
+    unlink(fresh.c_str());
+    return isUnchanged ? 0 : ECANCELED;
+}
+
 // Writes a new file beside the target and renames it when it is on the disk. A new file that exists was left by a
 // crash.
-static int renameNew(const std::filesystem::path& target, const struct stat* old, PbBuffer* buf, int64_t mode) {
+static int renameNew(const std::filesystem::path& target, const struct stat* old, PbBuffer* buf, int64_t mode,
+                     Expected expected) {
     std::string fresh = target.string() + ".unfinished";
     unlink(fresh.c_str());
     Descriptor file = {open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode == -1 ? 0666 : 0600)};
@@ -133,7 +165,7 @@ static int renameNew(const std::filesystem::path& target, const struct stat* old
     int error = 0;
     if (mode != -1 && fchmod(file, mode_t(mode)) != 0) error = errno;
     if (!error) error = writeAll(file, buf);
-    if (!error && rename(fresh.c_str(), target.c_str()) != 0) error = errno;
+    if (!error) error = takeName(fresh, target, expected);
     if (error) {
         unlink(fresh.c_str());
         return error;
@@ -142,7 +174,7 @@ static int renameNew(const std::filesystem::path& target, const struct stat* old
     return directory < 0 || sync(directory) ? 0 : errno;
 }
 
-static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) {
+static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode, Expected expected) {
     std::error_code missing;
     std::filesystem::path target = std::filesystem::canonical(name, missing);  // so that a link is kept
     if (missing) target = name;
@@ -156,7 +188,7 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode) 
     std::string lockName = target.string() + ".unfinished-lock";
     Descriptor lock = {openLocked(lockName)};
     if (lock < 0) return errno;
-    int error = renameNew(target, isOld ? &old : nullptr, buf, mode);
+    int error = renameNew(target, isOld ? &old : nullptr, buf, mode, expected);
     unlink(lockName.c_str());
     return error;
 }
@@ -173,7 +205,8 @@ static int overwrite(int fd, PbBuffer* old, PbBuffer* buf) {
     return error;
 }
 
-static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode) {
+static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode, Expected expected) {
+    if (!isStill(nameOf(path), expected)) return ECANCELED;
     Descriptor file = {open(nameOf(path).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode))};
     struct stat status;
     if (file < 0 || fstat(file, &status) != 0) return errno;
@@ -187,20 +220,27 @@ static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode) {
     Ref<PbByteSource> source = pb___IoPlatformFileOpenByteSource(path);
     Ref<PbBuffer> old = pbBufferCreate();
     if (source) pbByteSourceRead(source, &old, -1);
+    if (expected && pb::bytes(old) != (*expected ? pb::bytes(*expected) : "")) return ECANCELED;
     return overwrite(file, old, buf);
 }
 
-int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) {
+static int replace(PbPath* path, PbBuffer* buf, int64_t mode, Expected expected) {
     std::string name = nameOf(path);
     if (name.empty()) return false;
-    int error = replaceAsWhole(name, buf, mode);
+    int error = replaceAsWhole(name, buf, mode, expected);
     for (int refusal : {EACCES, EPERM, EBUSY, EROFS, ENAMETOOLONG, EINVAL})
         if (error == refusal) {
-            error = replaceInPlace(path, buf, mode);
+            error = replaceInPlace(path, buf, mode, expected);
             break;
         }
     errno = error;
     return !error;
+}
+
+int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode) { return replace(path, buf, mode, {}); }
+
+int pb___IoPlatformFileReplaceUnchanged(PbPath* path, PbBuffer* optionalOld, PbBuffer* buf, int64_t mode) {
+    return replace(path, buf, mode, optionalOld);
 }
 
 int pb___IoPlatformDirectoryExists(PbPath* path) {

@@ -18,6 +18,7 @@ int pb___IoPlatformFileDelete(PbPath* path);
 // As pbPathFileWriteBuffer and its kin (pb_path_file.h). With mode -1 an old file keeps its mode, and a new one gets
 // what is usual. After a failure, errno tells the reason.
 int pb___IoPlatformFileReplace(PbPath* path, PbBuffer* buf, int64_t mode);
+int pb___IoPlatformFileReplaceUnchanged(PbPath* path, PbBuffer* optionalOld, PbBuffer* buf, int64_t mode);
 
 int pb___IoPlatformDirectoryExists(PbPath* path);
 int pb___IoPlatformDirectoryCreate(PbPath* path);
