@@ -151,7 +151,7 @@ objects {
         config {
             address "::0001"
             addressVersion 1
-            flags 0
+            flags -1
             dnsOptions { cacheTimeout 0x10 }
         }
     }
