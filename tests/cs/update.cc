@@ -21,14 +21,19 @@ TEST(UpdateTable, BringsOldConfigurationsToThePresentForm) {
         {"objects { x { sort CS_STUB; comment outer; trMark TRUE; config { type CS_STUB_CONTAINER_TYPE_DISABLED_OBJECT;"
          "content { sort IN_STACK; comment inner; config { a 1; }; }; }; }; }",
          version + "; objects { x { sort CS_WRAPPED; comment inner; metaData {}; protected false; visible true;"
-                   "trMark true; config { sort IN_STACK; mode CS_WRAPPED_MODE_DISABLED; config { a 1; }; }; }; }"},
+                   "trMark TRUE; config { sort IN_STACK; mode CS_WRAPPED_MODE_DISABLED; config { a 1; }; }; }; }"},
         {"objects { x { sort CS_STUB; config { type other; content { sort A; }; }; }; }",
          version + "; objects { x { sort CS_STUB; config { type other; content { sort A; }; }; }; }"},
         {"modules { cs { version 1.0; }; }; objects { x { sort CS_STUB; config {"
          "type CS_STUB_CONTAINER_TYPE_DISABLED_OBJECT; content { sort A; }; }; }; }",
          version + "; objects { x { sort CS_STUB; config {"
                    "type CS_STUB_CONTAINER_TYPE_DISABLED_OBJECT; content { sort A; }; }; }; }"},
-        // The preset of an object's wizard is an identifier now.
+        // The preset of an object's wizard is an identifier now. What nobody understands stays.
+        {"objects { x { sort A; confg { a 1; }; visible maybe; comment {}; metaData { marovex { orbaWizard { preset a; "
+         "}; "
+         "}; }; }; }",
+         version + "; objects { x { sort A; confg { a 1; }; visible maybe; comment {}; config {}; protected false;"
+                   "metaData { marovex { orbaWizard {}; objectInformationId A; }; }; }; }"},
         {"objects { x { sort A; metaData { other 1; marovex { orbaWizard { preset ab-cd-lz\xC3\x9F; }; }; }; }; }",
          version + "; objects { x { sort A; config {}; protected false; visible true; metaData { other 1;"
                    "marovex { orbaWizard {}; objectInformationId ABCD00SS; }; }; }; }"},

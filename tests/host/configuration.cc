@@ -188,6 +188,40 @@ objects {
                                            "nothing runs: no configuration could be taken\n");
 }
 
+// Such a file is first brought to the present form, which rewrites the entries of these sorts.
+TEST_F(Host, FindsMistakesInAFileThatWasWrittenByHand) {
+    const std::string given = R"(
+objects {
+    net {
+        sort IN_STACK
+        visible maybe
+        confg { flags 1 }
+    }
+    peers {
+        sort IN_FILTER
+        comment {}
+        stackName net
+        config 5
+    }
+    tls {
+        sort INS_STACK
+        config { certificate "cert.pem" }
+    }
+}
+)";
+    writeFile(main, given);
+    EXPECT_EQ(run("--once ins").errors, main.string() +
+                                            " has mistakes, and is not applied:\n"
+                                            "  line 5, object net: visible is not valid\n"
+                                            "  line 6, object net: confg is unknown\n"
+                                            "  line 10, object peers: comment is not valid\n"
+                                            "  line 11, object peers: stackName is unknown\n"
+                                            "  line 12, object peers: config is not valid\n"
+                                            "  line 16, object tls: certificate is unknown\n"
+                                            "nothing runs: no configuration could be taken\n");
+    EXPECT_EQ(contentOf(main), given);
+}
+
 TEST_F(Host, JudgesTheEntriesOfALongListInTime) {
     std::string entries;
     for (int i = 0; i < 4'000; ++i)

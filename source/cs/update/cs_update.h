@@ -29,7 +29,7 @@ void csUpdateDelModuleVersionByName(Ref<CsUpdate>* upd, PbString* moduleName);
 // Null if there is no such entry, or if it has no valid sort name.
 New<CsUpdateObject> csUpdateObject(CsUpdate* upd, PbString* objectName);
 
-// Adds or replaces an entry. A replaced entry keeps its member "trMark".
+// Adds or replaces an entry. A replaced one keeps its member "trMark", and what csUpdateObject could not read.
 void csUpdateSetObject(Ref<CsUpdate>* upd, PbString* objectName, CsUpdateObject* uo);
 void csUpdateDelObject(Ref<CsUpdate>* upd, PbString* objectName);
 

@@ -150,7 +150,7 @@ static void moveIntoX509Stack(Ref<CsUpdate>* update, Ref<PbStore>* config, PbStr
 
     pb::put(config, "cryX509StackName", name);
     for (const char* key : {"privateKey", "certificate", "extraCertificates", "certificateStore", "subjectAltNames"})
-        pbStoreDelCstr(config, key, -1);
+        if (pbStoreHasStoreCstr(*config, key, -1)) pbStoreDelCstr(config, key, -1);  // what has not moved is a mistake
 }
 
 void ins___Csupdate20220915Func(PbObj*, Ref<CsUpdate>* update) {
