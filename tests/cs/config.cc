@@ -75,6 +75,7 @@ TEST_F(Config, SavesTheObjectsThatAreInTheTable) {
     csObjectTableDelByName(text("a"));
     csObjectTableDelByName(text("c"));
     csObjectTableSet(Ref(record("d", Ref(thing("d 4")))));
+    EXPECT_EQ(csConfigVersion(), version + 1) << "whoever saves what is new asks for nothing else";
     Ref<PbStore> objects = pbStoreStoreCstr(Ref(csConfigConfig(&version)), "objects", -1);
     EXPECT_EQ(version, csConfigVersion());
     ASSERT_EQ(pbStoreLength(objects), 2) << shown(objects);
@@ -91,9 +92,12 @@ TEST_F(Config, SavesTheObjectsThatAreInTheTable) {
 
     rec = record("e", Ref(thing("e 5")));
     csObjectRecordSetMetaData(&rec, Ref(store("m 1")));
-    csObjectTableSet(rec);
-    apply("objects { e {}; }");
-    EXPECT_NE(part("objects").find("config { e 5 } metaData { m 1 }"), std::string::npos) << "left as it is";
+    csObjectRecordSetProtected(&rec, PB_TRUE);
+    for (const char* entry : {"e {}", "e { comment skipped; }"}) {
+        csObjectTableSet(rec);
+        apply("objects { " + std::string(entry) + "; }");
+        EXPECT_NE(part("objects").find("config { e 5 } metaData { m 1 }"), std::string::npos) << "left as it is";
+    }
     EXPECT_EQ(part("objects").find("d 4"), std::string::npos);
 }
 

@@ -25,7 +25,8 @@ int64_t csConfigSetConfig(PbStore* config);
 int64_t csConfigGather();
 
 // The configuration as last applied or gathered, private data included, but with the objects that the table has now.
-// Other changes that were made directly to an object show only after csConfigGather.
+// Other changes that were made directly to an object show only after csConfigGather. Asking for the version is cheap
+// while the table stays the same.
 New<PbStore> csConfigConfig(int64_t* optionalVersion);
 int64_t csConfigVersion();
 

@@ -53,6 +53,7 @@ struct Table {
     const Ref<PbMonitor> monitor = pbMonitorCreate();
     const Ref<PbRegion> region = pbRegionCreate();
     Records records;
+    bool hasNewsForConfig PB_GUARDED_BY(region) = false;
     std::vector<Ref<CsObjectRecord>> removed PB_GUARDED_BY(monitor);  // since the observers were told
     Ref<PbDict> dict PB_GUARDED_BY(monitor);                          // what observers get, made when there are some
     Observers observers PB_GUARDED_BY(monitor);
@@ -134,9 +135,15 @@ New<PbVector> csObjectTableRecordsVectorBySort(PbSort* sort) {
 New<PbVector> cs___ObjectTableRecordsForConfigVector(int onlyNew) {
     Ref<PbVector> vec = pbVectorCreate();
     pb::Guard guard(table->region);
+    table->hasNewsForConfig = false;
     for (auto& [name, entry] : table->records.names)
         if (!std::exchange(entry.isInConfig, true) || !onlyNew) pbVectorAppendObj(&vec, csObjectRecordObj(entry.rec));
     return vec;
+}
+
+int cs___ObjectTableHasNewsForConfig() {
+    pb::Guard guard(table->region);
+    return table->hasNewsForConfig;
 }
 
 // Observers.
@@ -251,6 +258,7 @@ void cs___ObjectTableUpdateEnd() {
 
 static Entry& enter(CsObjectRecord* rec) PB_REQUIRES(table->monitor) PB_REQUIRES(table->region) {
     pb::replace(table->dict, nullptr);
+    table->hasNewsForConfig = true;
     auto entered =
         table->records.names.emplace(pb::text(Ref(csObjectRecordName(rec))), Entry{rec, nullptr, nullptr}).first;
     table->records.objects.emplace(csObjectRecordObject(rec), entered);
@@ -261,6 +269,7 @@ static Entry& enter(CsObjectRecord* rec) PB_REQUIRES(table->monitor) PB_REQUIRES
 static Entry remove(Names::iterator found) PB_REQUIRES(table->monitor) PB_REQUIRES(table->region) {
     if (found == table->records.names.end()) return {};
     pb::replace(table->dict, nullptr);
+    table->hasNewsForConfig = true;
     Entry old = found->second;
     table->records.objects.erase(csObjectRecordObject(old.rec));
     table->records.names.erase(found);

@@ -36,8 +36,10 @@ void csObjectTableDelByObject(PbObj* object);
 void csObjectTableUpdateAddSignalable(PbSignalable* signalable);
 void csObjectTableUpdateDelSignalable(PbSignalable* signalable);
 
-// For the configuration: all records, or only those that it has not been given yet.
+// For the configuration: all records, or only those that it has not been given yet, and whether anything has been
+// entered or deleted since.
 New<PbVector> cs___ObjectTableRecordsForConfigVector(int onlyNew);
+int cs___ObjectTableHasNewsForConfig();
 
 // Steps of the module's start-up and shutdown. Halt empties the table for good.
 void cs___ObjectTableStartup();
