@@ -160,6 +160,7 @@ New<PbStore> Configuration::choose() {
 }
 
 bool Configuration::apply(New<PbStore> (*firstObjects)()) {
+    if (isRunning) saveIfNew();  // or the file would take away what has just come about
     Ref<PbStore> config = choose();
     if (!config && isRunning) return true;
     if (!config && (main.isRefused || backup.isRefused)) {

@@ -29,9 +29,8 @@ TEST(UpdateTable, BringsOldConfigurationsToThePresentForm) {
          version + "; objects { x { sort CS_STUB; config {"
                    "type CS_STUB_CONTAINER_TYPE_DISABLED_OBJECT; content { sort A; }; }; }; }"},
         // The preset of an object's wizard is an identifier now. What nobody understands stays.
-        {"objects { x { sort A; confg { a 1; }; visible maybe; comment {}; metaData { marovex { orbaWizard { preset a; "
-         "}; "
-         "}; }; }; }",
+        {"objects { x { sort A; confg { a 1; }; visible maybe; comment {};"
+         "metaData { marovex { orbaWizard { preset a; }; }; }; }; }",
          version + "; objects { x { sort A; confg { a 1; }; visible maybe; comment {}; config {}; protected false;"
                    "metaData { marovex { orbaWizard {}; objectInformationId A; }; }; }; }"},
         {"objects { x { sort A; metaData { other 1; marovex { orbaWizard { preset ab-cd-lz\xC3\x9F; }; }; }; }; }",

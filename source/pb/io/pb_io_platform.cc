@@ -136,13 +136,14 @@ static bool isStill(const std::string& name, Expected expected) {
 // their names, and do so once more when it was not the expected file that gave way. A file system that knows no
 // exchange leaves this moment open.
 static int takeName(const std::string& fresh, const std::string& target, Expected expected) {
-    if (!isStill(target, expected)) return ECANCELED;
     auto renameAs = [&](unsigned flag) {
         return renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, target.c_str(), flag) == 0 ? 0 : errno;
     };
-    int error = expected ? renameAs(*expected ? RENAME_EXCHANGE : RENAME_NOREPLACE) : EINVAL;
+    if (!expected) return renameAs(0);
+    if (!isStill(target, expected)) return ECANCELED;
+    int error = renameAs(*expected ? RENAME_EXCHANGE : RENAME_NOREPLACE);
     if (error == EEXIST || error == ENOENT) return ECANCELED;
-    if (error) return rename(fresh.c_str(), target.c_str()) == 0 ? 0 : errno;
+    if (error) return renameAs(0);
     if (!*expected) return 0;
     bool isUnchanged = isStill(fresh, expected);
     if (!isUnchanged) renameAs(RENAME_EXCHANGE);
