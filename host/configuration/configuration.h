@@ -19,12 +19,11 @@ class Configuration {
         const bool isBackup;
         Content content = {};
         bool isRefused = false;
-        bool isEdited = false;  // since then
 
         std::string name() const;
-        New<PbBuffer> presentBytes() const;  // null when there is no file
+        New<PbBuffer> presentBytes() const;  // null when there is none that can be read
         New<PbStore> read();                 // in the present form; null when it is missing, empty or unreadable
-        int write(const Content& wanted);    // returns 0 or an errno value, which is ECANCELED for the operator's file
+        int write(const Content& wanted);    // returns 0 or an errno value; leaving the file alone is no failure
     };
 
     File main = {.isBackup = false};
@@ -32,10 +31,10 @@ class Configuration {
     bool isRunning = false;
     std::set<std::string> tolerated;  // mistakes in a file of another version that runs
 
-    Content wanted;             // what the files are to hold
-    int64_t version = 0;        // of module cs's configuration, for which that stands
-    int64_t savedVersion = 0;   // that the main file says, or need not say
-    int64_t failedVersion = 0;  // that could not be written to both files, which has been said
+    Content wanted;           // what the files are to hold
+    int64_t version = 0;      // of module cs's configuration, for which that stands
+    bool isNew = false;       // the main file lacks something of it, which would be lost
+    std::string toldFailure;  // to write the files, which is told once
 
     bool accept(File& file, PbStore* config, PbStore* optionalFormer);
     New<PbStore> choose();

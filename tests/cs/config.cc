@@ -263,16 +263,15 @@ TEST_F(ConfigStore, KeepsTheOldFilesWhenTheNewOnesCantBeWritten) {
 TEST_F(ConfigStore, ReplacesNoEdit) {
     Ref<PbBuffer> old = pb::buffer("old"), fresh = pb::buffer("fresh");
     for (int i = 0; i < 200; ++i) {
-        write(main, "old");
-        bool isMissing = i % 3 == 0;
+        bool isMissing = i % 2 == 0;
         if (isMissing) std::filesystem::remove(main);
+        else write(main, "old");
         std::jthread editor([&] {
             auto isFresh = [](const std::string& name) { return contentOf(name) == "fresh"; };
+            write(directory / "edited", "edit");
             while (!isFresh(main.string() + ".unfinished") && !isFresh(main)) std::this_thread::yield();
             std::this_thread::sleep_for(std::chrono::microseconds(i * 5));
-            std::filesystem::path edited = i % 2 ? main : directory / "edited";
-            writeFile(edited, "edit");
-            std::filesystem::rename(edited, main);
+            std::filesystem::rename(directory / "edited", main);
         });
         cs___ConfigStoreReplace(PB_FALSE, isMissing ? nullptr : static_cast<PbBuffer*>(old), fresh);
         editor.join();

@@ -60,13 +60,18 @@ int cs___ConfigStoreSaveToFile(PbStore* config, PbPath* path) {
     return buf && pb___PathFileWriteBufferWithMode(path, buf, ownerOnly);
 }
 
-New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path) {
-    PB_CHECK( path );
+static New<PbStore> decode(PbBuffer* content, PbLocation* location) {
     Ref<PbStoreHeader> header;
-    Ref<PbStore> config = pbPathFileReadStore(path, &header);
+    Ref<PbStore> config = pbStoreTryDecode(content, location, &header);
     if (!config) return nullptr;
     bool isConfig = header ? pbStoreHeaderIsType(header, Ref(pb::string("CS_CONFIG"))) : pbStoreLength(config) > 0;
     return isConfig ? config : nullptr;
+}
+
+New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path) {
+    PB_CHECK( path );
+    Ref<PbBuffer> content = pbPathFileReadBuffer(path, -1);
+    return content ? decode(content, Ref(pbLocationCreateWithPath(path))) : nullptr;
 }
 
 // A file that was cut off may still be read. "sorts" is written last, and always; files made by hand have no "info".
@@ -88,19 +93,17 @@ New<PbStore> cs___ConfigStoreLoad() {
 
 // What is wrong with a file as the text that this module writes. The general decoder tries several forms, and its error
 // can't name a line.
-static New<PbMessage> decoderMessage(PbPath* path) {
-    Ref<PbBuffer> body = pbPathFileReadBuffer(path, -1);
-    if (!body) return nullptr;
-    Ref<PbLocation> location = pbLocationCreateWithPath(path);
-    Ref<PbHeaderDecodeResult> header = pbHeaderDecode(body, location);
+static New<PbMessage> decoderMessage(Ref<PbBuffer> content) {
+    Ref<PbLocation> location = pbLocationCreate();
+    Ref<PbHeaderDecodeResult> header = pbHeaderDecode(content, location);
     if (Ref<PbHeaderDecodeError> error = pbHeaderDecodeResultError(header)) {
         if (pbHeaderDecodeErrorCode(error) != PB_HEADER_DECODE_ERROR_CODE_HEADER_START)
             return pbHeaderDecodeErrorToMessage(error);
     } else {
-        body = pbHeaderDecodeResultTrailing(header);
+        content = pbHeaderDecodeResultTrailing(header);
         location = pbHeaderDecodeResultTrailingBaseLocation(header);
     }
-    Ref<PbStoreDecodeResult> result = pbStoreDecodeHeaderless(body, location, PB_STORE_ENCODING_HEADERLESS_STANDARD);
+    Ref<PbStoreDecodeResult> result = pbStoreDecodeHeaderless(content, location, PB_STORE_ENCODING_HEADERLESS_STANDARD);
     Ref<PbStoreDecodeError> error = pbStoreDecodeResultError(result);
     return error ? pbStoreDecodeErrorToMessage(error) : nullptr;
 }
@@ -110,19 +113,19 @@ static bool hasAnyPart(PbStore* config) {
     return pbStoreHasStoreCstr(config, "objects", -1) || pbStoreHasStoreCstr(config, "modules", -1);
 }
 
-int cs___ConfigStoreUnreadable(int backup, Ref<PbMessage>* optionalDecoderMessage) {
-    if (optionalDecoderMessage) pb::replace(*optionalDecoderMessage, nullptr);
-    Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
-    if (!path || !pbPathFileExists(path)) return PB_FALSE;
-    Ref<PbStore> config = cs___ConfigStoreLoadFromFile(path);
+New<PbStore> cs___ConfigStoreTryDecode(PbBuffer* content, Ref<PbMessage>* error) {
+    PB_CHECK( content );
+    PB_CHECK( error );
+    Ref<PbStore> config = decode(content, Ref(pbLocationCreate()));
     bool isLoaded = config && isWhole(config);
-    if (isLoaded && hasAnyPart(config)) return PB_FALSE;
+    if (isLoaded && hasAnyPart(config)) return config;
 
-    Ref<PbMessage> message = decoderMessage(path);
-    if (!message && config && !isLoaded) {
+    Ref<PbMessage> message = decoderMessage(content);
+    if (isLoaded && !message) return config;
+    if (config && !message) {
         const char* reason = "it has no section \"sorts\", so its end may have been cut off";
-        message = pbMessageCreateCstr(PB_MESSAGE_LEVEL_ERROR, Ref(pbLocationCreateWithPath(path)), reason, -1);
+        message = pbMessageCreateCstr(PB_MESSAGE_LEVEL_ERROR, nullptr, reason, -1);
     }
-    if (optionalDecoderMessage) pb::replace(*optionalDecoderMessage, message);
-    return message || !isLoaded;
+    *error = message;
+    return nullptr;
 }

@@ -23,16 +23,15 @@ int cs___ConfigStoreSave(PbStore* config);
 // Null without a data directory.
 New<PbPath> cs___ConfigStoreFilePath(int backup);
 
-// The text of a file. Null for a store that could not be read again.
+// The text of a file, and back. Encoding returns null for a store that could not be read again. Decoding does so for
+// what is no whole configuration, and stores what is wrong with it, or null if that is not known.
 New<PbBuffer> cs___ConfigStoreTryEncode(PbStore* config);
+New<PbStore> cs___ConfigStoreTryDecode(PbBuffer* content, Ref<PbMessage>* error);
 
 // For an operator who edits the files while they are in use. It writes only the main file or only the backup, and only
 // while that still holds the old content, or, if that is null, does not exist. Otherwise it returns false, and errno is
 // ECANCELED. After other failures, errno tells the reason.
 int cs___ConfigStoreReplace(int backup, PbBuffer* optionalOld, PbBuffer* content);
-
-// Whether the file exists but is no whole configuration. Stores what is wrong with it, or null if that is not known.
-int cs___ConfigStoreUnreadable(int backup, Ref<PbMessage>* optionalDecoderMessage);
 
 // Load returns null if the file holds no configuration. Save returns false on failure, and makes it the owner's alone.
 New<PbStore> cs___ConfigStoreLoadFromFile(PbPath* path);

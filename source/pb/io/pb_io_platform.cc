@@ -12,6 +12,7 @@
 #include <fstream>
 #include <memory>
 #include <optional>
+#include <sstream>
 #include <thread>
 #include "pb/base/time/pb_time.h"
 #include "pb/base/value/pb_boxed.h"
@@ -121,6 +122,13 @@ static int writeAll(int fd, PbBuffer* buf) {
     return sync(fd) ? 0 : errno;
 }
 
+// Empty when there is no file, or none that can be read.
+static std::string contentOf(const std::string& name) {
+    std::ostringstream content;
+    content << std::ifstream(name, std::ios::binary).rdbuf();
+    return content.str();
+}
+
 // What a file must still hold when it is replaced: a content, or, for null, no file at all. Without a value, anything.
 using Expected = std::optional<PbBuffer*>;
 
@@ -128,13 +136,12 @@ static bool isStill(const std::string& name, Expected expected) {
     if (!expected) return true;
     struct stat status;
     if (!*expected) return stat(name.c_str(), &status) != 0 && errno == ENOENT;
-    std::ifstream file(name, std::ios::binary);
-    return file && std::string(std::istreambuf_iterator<char>(file), {}) == pb::bytes(*expected);
+    return contentOf(name) == pb::bytes(*expected);
 }
 
-// Gives the target's name to the fresh file. Somebody may change the target at the last moment. So the two exchange
-// their names, and do so once more when it was not the expected file that gave way. A file system that knows no
-// exchange leaves this moment open.
+// Gives the target's name to the fresh file. Somebody may change the target at the last moment, so the two exchange
+// their names, and do so once more when it was not the expected content that gave way. That misses only who has opened
+// the old file and not written yet. Where the file system knows no exchange, the last moment stays open.
 static int takeName(const std::string& fresh, const std::string& target, Expected expected) {
     auto renameAs = [&](unsigned flag) {
         return renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, target.c_str(), flag) == 0 ? 0 : errno;
@@ -144,11 +151,9 @@ static int takeName(const std::string& fresh, const std::string& target, Expecte
     int error = renameAs(*expected ? RENAME_EXCHANGE : RENAME_NOREPLACE);
     if (error == EEXIST || error == ENOENT) return ECANCELED;
     if (error) return renameAs(0);
-    if (!*expected) return 0;
-    bool isUnchanged = isStill(fresh, expected);
-    if (!isUnchanged) renameAs(RENAME_EXCHANGE);
-    unlink(fresh.c_str());
-    return isUnchanged ? 0 : ECANCELED;
+    if (!*expected || isStill(fresh, expected)) return 0;
+    renameAs(RENAME_EXCHANGE);
+    return ECANCELED;
 }
 
 // Writes a new file beside the target and renames it when it is on the disk. A new file that exists was left by a
@@ -167,10 +172,8 @@ static int renameNew(const std::filesystem::path& target, const struct stat* old
     if (mode != -1 && fchmod(file, mode_t(mode)) != 0) error = errno;
     if (!error) error = writeAll(file, buf);
     if (!error) error = takeName(fresh, target, expected);
-    if (error) {
-        unlink(fresh.c_str());
-        return error;
-    }
+    unlink(fresh.c_str());  // which has the old content after an exchange
+    if (error) return error;
     Descriptor directory = {open((target.parent_path() / ".").c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
     return directory < 0 || sync(directory) ? 0 : errno;
 }
@@ -207,7 +210,6 @@ static int overwrite(int fd, PbBuffer* old, PbBuffer* buf) {
 }
 
 static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode, Expected expected) {
-    if (!isStill(nameOf(path), expected)) return ECANCELED;
     Descriptor file = {open(nameOf(path).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode))};
     struct stat status;
     if (file < 0 || fstat(file, &status) != 0) return errno;
@@ -218,17 +220,15 @@ static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode, Expected ex
 
     // Everybody who can read the file can lock it. So this lock only delays.
     for (int i = 0; i < lockTries && !tryLock(file); ++i) std::this_thread::sleep_for(timeBetweenTries);
-    Ref<PbByteSource> source = pb___IoPlatformFileOpenByteSource(path);
-    Ref<PbBuffer> old = pbBufferCreate();
-    if (source) pbByteSourceRead(source, &old, -1);
-    if (expected && pb::bytes(old) != (*expected ? pb::bytes(*expected) : "")) return ECANCELED;
-    return overwrite(file, old, buf);
+    std::string old = contentOf(nameOf(path));
+    if (expected && old != (*expected ? pb::bytes(*expected) : "")) return ECANCELED;
+    return overwrite(file, Ref(pb::buffer(old)), buf);
 }
 
 static int replace(PbPath* path, PbBuffer* buf, int64_t mode, Expected expected) {
     std::string name = nameOf(path);
     if (name.empty()) return false;
-    int error = replaceAsWhole(name, buf, mode, expected);
+    int error = isStill(name, expected) ? replaceAsWhole(name, buf, mode, expected) : ECANCELED;
     for (int refusal : {EACCES, EPERM, EBUSY, EROFS, ENAMETOOLONG, EINVAL})
         if (error == refusal) {
             error = replaceInPlace(path, buf, mode, expected);

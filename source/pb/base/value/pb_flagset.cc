@@ -78,8 +78,8 @@ static int64_t parsePart(PbFlagset* fs, PbString* part) {
     int64_t number;
     bool isNumber = pb::isInt(part, -1, &number);
     int64_t flags = isNumber ? number & known : pbFlagsetFlag(fs, part);
-    bool isAllBut = isNumber && number < 0;  // such as -1 for all flags: it has the bits without a name, too
-    bool isUnknown = isNumber ? flags != number && !isAllBut : !flags && pbStringLength(part) > 0;
+    // A negative number, such as -1 for all flags, has the bits without a name, too.
+    bool isUnknown = isNumber ? number > 0 && flags != number : !flags && pbStringLength(part) > 0;
     if (isUnknown) pb___StoreReadingExplain((pb::text(part) + " is unknown").c_str());
     return flags;
 }
