@@ -181,9 +181,8 @@ bool Configuration::apply(New<PbStore> (*firstObjects)()) {
 
 // A file with words that only another version reads stays as it is, and so does its copy.
 void Configuration::takeOverWhatRuns() {
-    int64_t former = version;
+    if (csConfigVersion() != version) isNew = true;
     Ref<PbStore> config = csConfigConfig(&version);
-    if (version != former) isNew = true;
     if (tolerated.empty()) wanted = {cs___ConfigStoreTryEncode(config), settingsOf(config)};
 }
 
@@ -197,8 +196,8 @@ bool Configuration::write(bool isAtEnd) {
     // When nothing is new since it was read, the main file may stay as it is, unless the attempt has damaged it.
     isNew = mainError && (isNew || !isSame(main.content.bytes, Ref(main.presentBytes())));
     int error = isNew ? mainError : backupError;
-    std::string failure = (isNew ? main : backup).name() + " can't be written: " + strerror(error) + '\n';
-    if (!error) failure.clear();
+    std::string failure;
+    if (error) failure = (isNew ? main : backup).name() + " can't be written: " + strerror(error) + '\n';
     if (failure != toldFailure) fputs(failure.c_str(), stderr);
     toldFailure = failure;
     return !isNew;
@@ -209,6 +208,7 @@ void Configuration::saveIfNew() {
     write(false);
 }
 
+// Beside a refused file, the backup keeps the operator's form, too, unless something is new.
 bool Configuration::save() {
     if (!main.isRefused || csConfigVersion() != version) takeOverWhatRuns();
     return write(true);

@@ -33,8 +33,8 @@ class Configuration {
 
     Content wanted;           // what the files are to hold
     int64_t version = 0;      // of module cs's configuration, for which that stands
-    bool isNew = false;       // the main file lacks something of it, which would be lost
-    std::string toldFailure;  // to write the files, which is told once
+    bool isNew = false;       // the main file lacks some of it, which would be lost
+    std::string toldFailure;  // the last message that a file can't be written
 
     bool accept(File& file, PbStore* config, PbStore* optionalFormer);
     New<PbStore> choose();
