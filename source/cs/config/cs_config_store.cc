@@ -29,12 +29,12 @@ New<PbBuffer> cs___ConfigStoreTryEncode(PbStore* config) {
 
 int cs___ConfigStoreSave(PbStore* config) {
     PB_CHECK( config );
-    bool areSaved = true;
-    for (int backup : {PB_TRUE, PB_FALSE}) {
+    auto save = [&](int backup) {
         Ref<PbPath> path = cs___ConfigStoreFilePath(backup);
-        if (!path || !cs___ConfigStoreSaveToFile(config, path)) areSaved = false;
-    }
-    return areSaved;
+        return path && cs___ConfigStoreSaveToFile(config, path);
+    };
+    bool hasBackup = save(PB_TRUE);
+    return save(PB_FALSE) && hasBackup;
 }
 
 constexpr int ownerOnly = 0600;
