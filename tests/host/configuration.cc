@@ -47,6 +47,8 @@ TEST_F(Host, TakesNothingOfAFileWithAMistake) {
          "object x509: identity.privateKey is not valid: it has a line outside of the PEM block"},
         {ownKey, newKey(""), "object x509: identity.privateKey is not valid: it does not match the certificate"},
         {ownKey, newKey("-aes256 -pass pass:x"), "object x509: identity.privateKey is not valid: it has a pass phrase"},
+        {ownKey, newKey("| openssl pkey -traditional -aes256 -passout pass:x"),
+         "object x509: identity.privateKey is not valid: it has a pass phrase"},
         {"certificate [", "certificate [\n\"-----BEGIN CERTIFICATE-----\"\n\"-----END CERTIFICATE-----\"",
          "object x509: identity.certificate is not valid: it holds more than one block"},
         {"trustedCertificates [", "trustedCertificates [\n[\n\"-----BEGIN CERTIFICATE-----\"\n]",

@@ -42,6 +42,7 @@ public:
         if (line.empty() || line.starts_with('#')) return true;
         if (!label) return begin(line);
         if (auto endLabel = labelAfter("-----END ", line)) return endLabel == *label && end();
+        if (line.starts_with("Proc-Type: 4,ENCRYPTED")) pb___StoreReadingExplain("it has a pass phrase");
         digits += line;
         return true;
     }
