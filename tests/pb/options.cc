@@ -20,9 +20,12 @@ static Ref<PbOptDef> definition() {
     return def;
 }
 
+static Ref<PbVector> wordsOf(const char* line) {
+    return *line ? pbStringSplitChar(Ref(pb::string(line)), ' ', -1) : pbVectorCreate();
+}
+
 // What a command line gives: "0 -v; 9 file; -1 -x: option undefined"
-static std::string read(PbOptDef* def, const char* line) {
-    Ref<PbVector> argv = *line ? pbStringSplitChar(Ref(pb::string(line)), ' ', -1) : pbVectorCreate();
+static std::string read(PbOptDef* def, PbVector* argv) {
     Ref<PbOptSeq> seq = pbOptSeqCreate(def, argv);
     std::string result;
     while (pbOptSeqHasNext(seq)) {
@@ -70,9 +73,25 @@ TEST(Options, AreReadInOrder) {
         {"-q", "-8"},
     };
 
-    for (auto& row : cases) EXPECT_EQ(read(def, row.line), row.expected) << row.line;
-    EXPECT_EQ(read(Ref(pbOptDefCreate()), "x"), "-7 non-option argument disallowed");
+    for (auto& row : cases) EXPECT_EQ(read(def, wordsOf(row.line)), row.expected) << row.line;
+    EXPECT_EQ(read(Ref(pbOptDefCreate()), wordsOf("x")), "-7 non-option argument disallowed");
     EXPECT_EQ(pb::text(Ref(pbOptFlagsToString(PB_OPT_FLAG_ARGUMENT | PB_OPT_FLAG_ONCE))), "ARGUMENT|ONCE");
+}
+
+TEST(Options, MayFollowArgumentsThatAreNoText) {
+    Ref<PbOptDef> def = definition();
+    pbOptDefSetReorder(&def, true);
+    const std::pair<const char*, const char*> cases[] = {
+        {"-v", "0 -v; 9 7"},
+        {"-vo file", "0 -v; 3 -o file; 9 7"},
+        {"-v -- -q x", "0 -v; 9 7; 9 -q; 9 x"},
+        {"--", "9 7"},
+    };
+    for (auto [line, expected] : cases) {
+        Ref<PbVector> argv = wordsOf(line);
+        pbVectorPrependObj(&argv, pbBoxedIntObj(Ref(pbBoxedIntCreate(7))));
+        EXPECT_EQ(read(def, argv), expected) << line;
+    }
 }
 
 TEST(Options, ConvertArguments) {
@@ -111,8 +130,7 @@ TEST(ToolSwitch, ChoosesByAbbreviation) {
     int64_t given = -1;
     auto run = [&](const char* line) {
         written.clear();
-        Ref<PbVector> argv = *line ? pbStringSplitChar(Ref(pb::string(line)), ' ', -1) : pbVectorCreate();
-        return pbToolSwitchRunTool(ts, argv, out, &given) ? "done" : written;
+        return pbToolSwitchRunTool(ts, wordsOf(line), out, &given) ? "done" : written;
     };
     EXPECT_EQ(run("sta a b"), "done");
     EXPECT_EQ(given, 2);

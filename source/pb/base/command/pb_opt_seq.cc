@@ -123,6 +123,7 @@ struct PbOptSeq : pb::Object<PbOptSeq, pb___sort_PB_OPT_SEQ> {
             if (isMark(element)) {
                 remove();
                 areOptionsRecognised = false;
+                passed = 0;
                 return IGNORED;
             }
             if (!isInGroup && pbStringBeginsWithCstr(text, "--", -1)) return readLong(text);
