@@ -165,18 +165,27 @@ TEST_F(AbortFile, TellsTheCauseThoughTheLoaderIsBusyForGood) {
     std::atomic_signal_fence(std::memory_order_seq_cst);  // so that this is no tail call
 }
 
-TEST_F(AbortFile, IsWholeWhenAnotherThreadAbortsMeanwhile) {
+TEST_F(AbortFile, IsWholeWhateverComesMeanwhile) {
     constexpr int depth = 3000;  // so that the report takes its time
-    auto abortTwice = [&] {
-        prepare();
-        std::jthread second([&] {
-            while (std::filesystem::is_empty(directory)) std::this_thread::yield();
-            pb___Abort("the second", nullptr, 0, nullptr);
-        });
-        callBelow(depth, [] { pb___Abort("the first", nullptr, 0, nullptr); });
+    auto killAgainAndAgain = [] {
+        while (kill(getpid(), SIGABRT) == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     };
-    EXPECT_EXIT(abortTwice(), testing::KilledBySignal(SIGABRT), "");
-    std::string report = takeReport();
-    EXPECT_EQ(countOf(report, "Message   : the first\n"), 1) << report.substr(0, 1000);
-    EXPECT_GT(countOf(report, "\n"), depth);
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"another thread aborts", [] { pb___Abort("the second", nullptr, 0, nullptr); }},
+        {"somebody loses patience", killAgainAndAgain},
+    };
+    for (const auto& [what, disturb] : cases) {
+        auto abortMeanwhile = [&, &disturb = disturb] {
+            prepare();
+            std::jthread second([&] {
+                while (std::filesystem::is_empty(directory)) std::this_thread::yield();
+                disturb();
+            });
+            callBelow(depth, [] { pb___Abort("the first", nullptr, 0, nullptr); });
+        };
+        EXPECT_EXIT(abortMeanwhile(), testing::KilledBySignal(SIGABRT), "");
+        std::string report = takeReport();
+        EXPECT_EQ(countOf(report, "Message   : the first\n"), 1) << what << report.substr(0, 1000);
+        EXPECT_GT(countOf(report, "\n"), depth) << what;
+    }
 }

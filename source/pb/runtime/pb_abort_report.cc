@@ -22,7 +22,8 @@
 #include "pb/runtime/pb_runtime_version.h"
 #include "pb/sys/pb_abort.h"
 
-static char* reportFilename;  // null: no file
+static char* reportFilename;             // null: no file
+static std::atomic<pid_t> reporter = 0;  // the thread that reports, once there is one
 
 // Returns false when a write would wait for a reader who has read nothing for a second. After that,
 // it never waits again.
@@ -234,7 +235,7 @@ static void onSignal(int, siginfo_t* info, void*);
 
 static void setHandlers(void (*action)(int, siginfo_t*, void*)) {
     struct sigaction sigact = {};
-    sigact.sa_flags = action ? SA_SIGINFO | SA_NODEFER : 0;
+    sigact.sa_flags = action ? SA_SIGINFO | SA_NODEFER | SA_RESTART : 0;
     if (action) sigact.sa_sigaction = action;
     else sigact.sa_handler = SIG_DFL;
     for (int signum : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV}) PB_CHECK( 0 == sigaction( signum, &sigact, NULL ) );
@@ -262,7 +263,6 @@ static void wakeFromWaits() {
 // waits for good, a signal brings the thread here again, and it goes on with the next part. The names on the stack need
 // the loader's lock, which another thread may hold that has crashed as well, and standard error may have no reader.
 [[noreturn]] static void end(const Cause& cause) {
-    static std::atomic<pid_t> reporter = 0;
     static const Cause* first;
     static std::atomic<size_t> begun = 0;
     constexpr void (*parts[])(const Cause&) = {reportToFile, reportToStandardError};
@@ -284,7 +284,11 @@ void pb___Abort(const char* message, const char* file, int64_t line, const char*
     end({message, file, line, expression});
 }
 
+// Whoever ends a program from outside may send the signal twice within a moment, as `timeout` does. That must neither
+// cut the report nor stop another thread, which may hold what the report needs.
 static void onSignal(int, siginfo_t* info, void*) {
+    bool isFromOutside = info->si_code == SI_USER || info->si_code == SI_QUEUE;
+    if (isFromOutside && reporter != 0) return;
     Cause cause;
     cause.signal = info;
     end(cause);
