@@ -14,6 +14,7 @@
 #include "cry/field/cry_x509_san.h"
 #include "cry/field/cry_x509_sans.h"
 #include "cry/field/cry_x509_tn_auth_list.h"
+#include "cry/field/cry_x509_tn_auth_list_asn1.h"
 #include "cry/field/cry_x509_tn_auth_list_entry.h"
 #include "cry/hash/cry_hash.h"
 #include "cry/hash/cry_hash_algorithm.h"

@@ -167,6 +167,14 @@ TEST_F(Certificate, TellsItsTelephoneNumbers) {
     EXPECT_EQ(cryX509TNAuthListEntriesLength(listOf("3000")), 0);
     EXPECT_FALSE(listOf("3006a30416023432"));
     EXPECT_TRUE(isNull(cryX509CertificateTNAuthList(issue(""))));
+
+    TNEntry* entry = TNEntry_new();
+    entry->type = TNEntry::ONE;
+    entry->d.one = asn1(V_ASN1_IA5STRING, "123").release();
+    TNAuthorizationList* made = TNAuthorizationList_new();
+    sk_TNEntry_push(made, entry);
+    EXPECT_EQ(hex(cry::tryEncodeDer(made, i2d_TNAuthorizationList)), "3007" + number);
+    TNAuthorizationList_free(made);
 }
 
 TEST_F(Certificate, TellsWhereItsRevocationListIs) {

@@ -3,25 +3,9 @@
 #include "cry/base/cry_openssl.h"
 #include "cry/field/cry_x509_decode.h"
 #include "cry/field/cry_x509_tn_auth_list.h"
+#include "cry/field/cry_x509_tn_auth_list_asn1.h"
 
-namespace {
-struct TelephoneNumberRange {
-    ASN1_IA5STRING* start;
-    ASN1_INTEGER* count;
-};
-
-struct TNEntry {
-    enum { SPC, RANGE, ONE };
-
-    int type;
-
-    union {
-        ASN1_IA5STRING* spc;
-        TelephoneNumberRange* range;
-        ASN1_IA5STRING* one;
-    } d;
-};
-
+extern "C" {
 // clang-format off
 ASN1_SEQUENCE(TelephoneNumberRange) = {
     ASN1_SIMPLE(TelephoneNumberRange, start, ASN1_IA5STRING),
@@ -34,11 +18,14 @@ ASN1_CHOICE(TNEntry) = {
     ASN1_EXP(TNEntry, d.one, ASN1_IA5STRING, TNEntry::ONE),
 } ASN1_CHOICE_END(TNEntry)
 
-// Decodes to an OPENSSL_STACK of TNEntry.
 ASN1_ITEM_TEMPLATE(TNAuthorizationList) = ASN1_EX_TEMPLATE_TYPE(ASN1_TFLG_SEQUENCE_OF, 0, TNAuthorizationList, TNEntry)
 ASN1_ITEM_TEMPLATE_END(TNAuthorizationList)
+
+IMPLEMENT_ASN1_FUNCTIONS(TelephoneNumberRange)
+IMPLEMENT_ASN1_FUNCTIONS(TNEntry)
+IMPLEMENT_ASN1_FUNCTIONS(TNAuthorizationList)
 // clang-format on
-}  // namespace
+}
 
 static New<CryX509TNAuthListEntry> tryDecodeRange(const TelephoneNumberRange* range) {
     Ref<PbString> start = cry::tryReadUtf8(range->start);
@@ -68,14 +55,14 @@ New<CryX509TNAuthList> cry___X509TNAuthListCreateFromOpensslX509(const X509* x50
     cry::ErrorMark mark;
     const ASN1_OCTET_STRING* extension = findExtension(x509);
     auto* entries =
-        static_cast<OPENSSL_STACK*>(extension ? ASN1_item_unpack(extension, TNAuthorizationList_it()) : nullptr);
+        static_cast<TNAuthorizationList*>(extension ? ASN1_item_unpack(extension, TNAuthorizationList_it()) : nullptr);
     if (!entries) return nullptr;
 
     Ref<CryX509TNAuthList> list = cryX509TNAuthListCreate();
-    for (int i = 0; i < OPENSSL_sk_num(entries); ++i) {
-        Ref<CryX509TNAuthListEntry> entry = tryDecodeEntry(static_cast<TNEntry*>(OPENSSL_sk_value(entries, i)));
+    for (int i = 0; i < sk_TNEntry_num(entries); ++i) {
+        Ref<CryX509TNAuthListEntry> entry = tryDecodeEntry(sk_TNEntry_value(entries, i));
         if (entry) cryX509TNAuthListAppendEntry(&list, entry);
     }
-    ASN1_item_free(reinterpret_cast<ASN1_VALUE*>(entries), TNAuthorizationList_it());
+    TNAuthorizationList_free(entries);
     return list;
 }
