@@ -8,6 +8,7 @@ namespace fs = std::filesystem;
 struct Vault : testing::Test {
     Directory directory{"vault"};
     fs::path main = directory / "cry_vault.qjstore", backup = directory / "cry_vault-backup.qjstore";
+    fs::path aside = main.string() + ".unread-1";
     CertificateAuthority authority;
 
     static void restart(const std::string& dataPath) {
@@ -160,12 +161,15 @@ TEST_F(Vault, SetsAsideWhatItCouldNotRead) {
 
     for (const auto& [what, content, isWhole] : cases) {
         writeFile(main, content);
+        fs::permissions(main, fs::perms(0644));
         restart();
         set('C');
         TraceRecord trace;
         EXPECT_TRUE(cry___VaultSave()) << what;
-        fs::path aside = main.string() + ".unread-1";
         EXPECT_EQ(contentOf(aside), isWhole ? "" : content) << what;
+        if (!isWhole) {
+            EXPECT_EQ(fs::status(aside).permissions(), fs::perms(0600)) << what;
+        }
         EXPECT_EQ(trace.has("cry_vault.qjstore.unread-1"), !isWhole) << what;
         fs::remove(aside);
 
@@ -173,6 +177,28 @@ TEST_F(Vault, SetsAsideWhatItCouldNotRead) {
         EXPECT_TRUE(cry___VaultSave()) << what;
         EXPECT_FALSE(fs::exists(aside)) << "what the vault has written itself is no loss";
         EXPECT_FALSE(fs::exists(backup)) << what;
+    }
+}
+
+// As when root has copied a file back, and the server runs as another user.
+TEST_F(Vault, SetsAsideAnotherUsersFile) {
+    if (!AsService::isPossible()) GTEST_SKIP() << "this user can't act as another one";
+    std::string damaged = savedWithOnly('A') + "broken {";
+    Ref<CryVaultItem> item = cryVaultItem(identifier('A'));
+    ASSERT_EQ(chown(directory.c_str(), AsService::id, AsService::id), 0);
+    for (int mode : {0644, 0600}) {
+        writeFile(main, damaged);
+        fs::permissions(main, fs::perms(mode));
+        {
+            AsService service;
+            cry___VaultLoad();
+            cryVaultSetItem(item);
+            EXPECT_TRUE(cry___VaultSave()) << mode;
+        }
+        EXPECT_EQ(contentOf(aside), damaged) << mode;
+        EXPECT_EQ(fs::status(aside).permissions(), fs::perms(0600)) << mode;
+        fs::remove(aside);
+        fs::remove(main);
     }
 }
 

@@ -1,4 +1,3 @@
-#include <sys/fsuid.h>
 #include <sys/stat.h>
 #include "pb/pb.h"
 #include "support/files.h"
@@ -177,26 +176,6 @@ TEST_F(Files, FullDisk) {
     EXPECT_FALSE(pbPathFileWriteBuffer(Ref(path("/dev/full")), Ref(buffer("lost"))));
     EXPECT_TRUE(pbPathFileWriteBuffer(Ref(path("/dev/null")), Ref(buffer("gone"))));
 }
-
-// The rights of this thread, as files see them, are those of a service while this lives.
-struct AsService {
-    static constexpr int id = 1234;
-
-    AsService() {
-        setfsgid(id);
-        setfsuid(id);
-    }
-
-    ~AsService() {
-        setfsuid(0);
-        setfsgid(0);
-    }
-
-    static bool isPossible() {
-        AsService service;
-        return setfsuid(uid_t(-1)) == id;
-    }
-};
 
 TEST_F(Files, ReplacedWithTheRightsThatAServiceHas) {
     if (!AsService::isPossible()) GTEST_SKIP() << "this user can't act as another one";

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/fsuid.h>
 #include <sys/mount.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -96,5 +97,25 @@ public:
     ~CrowdedDisk() {
         log = {};
         umount2(directory.c_str(), MNT_DETACH);
+    }
+};
+
+// The rights of this thread, as files see them, are those of a service while this lives.
+struct AsService {
+    static constexpr int id = 1234;
+
+    AsService() {
+        setfsgid(id);
+        setfsuid(id);
+    }
+
+    ~AsService() {
+        setfsuid(0);
+        setfsgid(0);
+    }
+
+    static bool isPossible() {
+        AsService service;
+        return setfsuid(uid_t(-1)) == id;
     }
 };

@@ -79,16 +79,27 @@ static std::string freeNameBeside(const File& file) {
     }
 }
 
+constexpr int ownerOnly = 0600;
+
+// Moves the file to another name. It may hold all private keys, so whatever its mode was, only its owner can read the
+// copy. A file that we can't read keeps its mode.
+static bool trySetAside(PbPath* path, PbPath* newPath) {
+    Ref<PbBuffer> content = pbPathFileReadBuffer(path, -1);
+    if (!content) return pbPathFileRename(path, newPath);
+    if (pb___PathFileWriteBufferWithMode(newPath, content, ownerOnly) && pbPathFileDelete(path)) return true;
+    pbPathFileDelete(newPath);
+    return false;
+}
+
 // A file that is to be kept gets another name first. If there is no room for the new one, it gets its own name back.
 static bool tryWrite(File& file, PbBuffer* buf, TrStream* trace) {
-    constexpr int ownerOnly = 0600;
     Ref<PbPath> path = pathOf(file.name);
     file.isToKeep = file.isToKeep && pbPathFileExists(path);
     if (!file.isToKeep) return pb___PathFileWriteBufferWithMode(path, buf, ownerOnly);
 
     std::string otherName = freeNameBeside(file);
-    if (!pbPathFileRename(path, pathOf(otherName))) {
-        tr::fail(trace, "[cry___VaultSave()] pbPathFileRename(): false");
+    if (!trySetAside(path, pathOf(otherName))) {
+        tr::fail(trace, "[cry___VaultSave()] trySetAside(): false");
         return false;
     }
     if (!pb___PathFileWriteBufferWithMode(path, buf, ownerOnly)) {
