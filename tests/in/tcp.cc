@@ -343,8 +343,14 @@ TEST_F(Tcp, SetsTheOptionsOfItsSocket) {
     NEEDS_IPV6();
     Socket server = Socket::listen(0, "::1");
     Ref<InTcpAddress> remote = tcpAddress("::1", server.port());
-    const std::pair<const char*, int> keepAliveTimes[] = {{"1", 1}, {"1001", 2}, {"36000000", 32767}};
-    for (auto [milliseconds, seconds] : keepAliveTimes) {
+
+    const struct {
+        const char* keepAliveTime;
+        int seconds;
+        int timeout;  // in milliseconds, for a server that has vanished
+    } cases[] = {{"1", 1, 32'000}, {"10001", 11, 33'000}, {"36000000", 32767, 98'301'000}};
+
+    for (auto [milliseconds, seconds, timeout] : cases) {
         Ref<InStack> stack = loopbackStack("::1", std::string("tcpOptions { keepAliveTime ") + milliseconds + "; }");
         Ref<InTcpChannel> channel =
             inTcpChannelTryCreate(stack, qosWithTosB8AndPriority5(), nullptr, nullptr, -1, remote,
@@ -355,6 +361,7 @@ TEST_F(Tcp, SetsTheOptionsOfItsSocket) {
         EXPECT_EQ(socketOption(port, SOL_SOCKET, SO_KEEPALIVE), 1);
         EXPECT_EQ(socketOption(port, IPPROTO_TCP, TCP_KEEPIDLE), seconds);
         EXPECT_EQ(socketOption(port, IPPROTO_TCP, TCP_KEEPINTVL), seconds);
+        EXPECT_EQ(socketOption(port, IPPROTO_TCP, TCP_USER_TIMEOUT), timeout);
         EXPECT_EQ(socketOption(port, IPPROTO_IPV6, IPV6_TCLASS), 0xB8);
         EXPECT_EQ(socketOption(port, SOL_SOCKET, SO_PRIORITY), 5);
     }

@@ -42,7 +42,8 @@ int inTcpOptionsKeepAliveEnabledDefault(InTcpOptions* opt);
 void inTcpOptionsSetKeepAliveEnabledDefault(Ref<InTcpOptions>* opt);
 
 // The idle time before the first probe and between probes, in milliseconds, 30000 by default. A socket rounds it up to
-// whole seconds, and takes 32767 seconds at most.
+// whole seconds, and takes 32767 seconds at most. When a server vanishes, a connection that was made to it ends after
+// three times as long, or after 32 s if that is more. An accepted connection ends when nine probes in a row were lost.
 int64_t inTcpOptionsKeepAliveTime(InTcpOptions* opt);
 void inTcpOptionsSetKeepAliveTime(Ref<InTcpOptions>* opt, int64_t milliseconds);
 int inTcpOptionsKeepAliveTimeDefault(InTcpOptions* opt);
