@@ -221,3 +221,11 @@ TEST(Words, OneMalformedWordSpoilsTheHeader) {
     EXPECT_EQ(sipsnHeaderRequireOptionTagsLength(Ref(sipsnHeaderRequireTryDecodeFromMessage(requestWith("Require:")))),
               0);
 }
+
+TEST(Words, ALongerListOfOptionTagsThanAnybodyNeedsIsMalformed) {
+    std::string tags = "Require: 0";
+    for (int i = 1; i < 64; ++i) tags += "," + std::to_string(i);
+    Ref<SipsnHeaderRequire> require = sipsnHeaderRequireTryDecodeFromMessage(requestWith(tags));
+    EXPECT_EQ(sipsnHeaderRequireOptionTagsLength(require), 64);
+    EXPECT_TRUE(isNull(sipsnHeaderRequireTryDecodeFromMessage(requestWith(tags + ",64")))) << "each costs a look-up";
+}

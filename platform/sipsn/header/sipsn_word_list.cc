@@ -7,14 +7,11 @@ static bool isRvalue(std::string_view text) {
     return !scanner.take(tokenNoDotChars).empty() && scanner.accept('.') && tokenNoDotChars.spells(scanner.rest());
 }
 
-const WordKind optionTags = {isToken, ','};
+// Some forty tags are registered. They are looked up one by one, so thousands would hold up the thread that answers
+// everybody.
+const WordKind optionTags = {isToken, ',', 64};
 const WordKind privValues = {isToken, ';'};
 const WordKind rvalues = {isRvalue, ','};
-
-void WordList::add(std::string_view word) {
-    texts.emplace_back(word);
-    lowerCased.insert(lowerCase(word));
-}
 
 bool WordList::decode(const HeaderLines& lines, std::string_view name) {
     size_t first = lines.find(name);
@@ -23,8 +20,8 @@ bool WordList::decode(const HeaderLines& lines, std::string_view name) {
         if (scanner.atEnd()) continue;
         do {
             std::string_view word = scanner.take(tokenChars);
-            if (!kind->isWord(word)) return false;
-            add(word);
+            if (!kind->isWord(word) || texts.size() == kind->maxCount) return false;
+            texts.emplace_back(word);
         } while (scanner.acceptSeparator(kind->separator));
         if (!scanner.atEnd()) return false;
     }
@@ -36,7 +33,7 @@ bool WordList::decodeAllTokens(const HeaderLines& lines, std::string_view name) 
     for (size_t i = first; i != lines.none; i = lines.findNext(i)) {
         for (Scanner scanner(lines.valueAt(i)); !scanner.atEnd(); scanner.take(1)) {
             std::string_view word = scanner.take(tokenChars);
-            if (!word.empty()) add(word);
+            if (!word.empty()) texts.emplace_back(word);
         }
     }
     return first != lines.none;
@@ -64,12 +61,15 @@ New<PbString> WordList::at(int64_t index) const {
     return pb::string(texts[size_t(index)]);
 }
 
-bool WordList::has(PbString* word) const { return lowerCased.contains(lowerCase(pb::text(word))); }
+bool WordList::has(PbString* word) const {
+    auto isWord = [sought = pb::text(word)](std::string_view text) { return equalsWithoutCase(text, sought); };
+    return std::ranges::any_of(texts, isWord);
+}
 
 void WordList::append(PbString* word) {
     std::string text = pb::text(word);
     PB_CHECK( kind->isWord( text ) );
-    add(text);
+    texts.push_back(text);
 }
 
 void WordList::appendIfNew(PbString* word) {

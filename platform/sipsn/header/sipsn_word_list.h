@@ -1,13 +1,13 @@
 // The words of a header such as Require, for this module only. Every such header is a record with one of these in its
 // field "words".
 #pragma once
-#include <set>
 #include "sipsn/message/sipsn_message_record.h"
 
 namespace sipsn {
 struct WordKind {
     bool (*isWord)(std::string_view text);
     char separator;
+    size_t maxCount = SIZE_MAX;  // in a received header, which counts as malformed with more
 };
 
 extern const WordKind optionTags;
@@ -17,14 +17,11 @@ extern const WordKind rvalues;
 class WordList {
     const WordKind* kind;
     std::vector<std::string> texts;
-    std::set<std::string> lowerCased;  // a stranger may send thousands of words, each of which is then looked up
-
-    void add(std::string_view word);
 
 public:
     explicit WordList(const WordKind& kind) : kind(&kind) {}
 
-    // False when no line has the name, or a word is malformed.
+    // False when no line has the name, a word is malformed, or there are too many.
     bool decode(const HeaderLines& lines, std::string_view name);
 
     // Takes every token, whatever stands between them. False when no line has the name.
