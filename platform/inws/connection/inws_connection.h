@@ -73,7 +73,7 @@ private:
     bool isClient PB_GUARDED_BY(monitor) = false;
     inws::Transport transport PB_GUARDED_BY(monitor);
     Ref<InwsLobby> lobby PB_GUARDED_BY(monitor);  // while the connection is in it
-    int64_t ticket PB_GUARDED_BY(monitor) = 0;
+    InwsLobby::Ticket ticket PB_GUARDED_BY(monitor);
 
     std::string input PB_GUARDED_BY(monitor);  // the peer's head so far; after it, the bytes that came with it
     std::string proof PB_GUARDED_BY(monitor);  // the value of Sec-WebSocket-Accept

@@ -19,7 +19,7 @@ void InwsConnection::startAsClient(const inws::Transport& newTransport, InwsPara
 void InwsConnection::startAsServer(const inws::Transport& newTransport, InwsLobby* stackLobby) {
     pb::Guard guard(monitor);
     lobby = stackLobby;
-    ticket = lobby->enter(this);
+    ticket = lobby->enter(this, Ref(inTcpChannelRemoteAddress(newTransport.tcp)));
     newTransport.traceCompleteAnchor(tr::anchor(trace, TR_ANCHOR_USES));
     start(newTransport);
 }

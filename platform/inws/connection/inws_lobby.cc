@@ -5,9 +5,12 @@
 
 PB_DEFINE_TYPE(InwsLobby, inws___Lobby, inws, INWS___LOBBY);
 
-constexpr int64_t leastTime = 5000;  // in milliseconds, for a handshake with a distant client
+// In milliseconds, for the handshake with a distant client. A crowd has less, so that an honest client who shares its
+// address with a flood still gets in.
+constexpr int64_t leastTime = 5000;
+constexpr int64_t leastTimeInCrowd = 2000;
 
-// Strangers who connect and stay silent keep others out when so many come within the least time. But these must neither
+// Silent strangers at many addresses keep others out when so many come within the least time. But these must neither
 // take the descriptors that the rest of the process needs, whose limit may change at any time, nor too much memory:
 // with TLS, each has some 80 KB.
 static size_t maxConnections() {
@@ -16,13 +19,26 @@ static size_t maxConnections() {
     return std::clamp<size_t>(descriptors.rlim_cur / 4, 1, 5000);
 }
 
-int64_t InwsLobby::enter(InwsConnection* connection) {
-    pb::Guard guard(monitor);
-    present[nextTicket] = connection;
-    return nextTicket++;
+static uint64_t partyOf(InTcpAddress* remoteAddress) {
+    Ref<InAddress> address = inTcpAddressAddress(remoteAddress);
+    std::span<const uint8_t> bytes = in::bytes(address);
+    uint64_t party = bytes.size();
+    for (uint8_t byte : bytes.first(bytes.size() == 4 ? 4 : 6)) party = party << 8 | byte;
+    return party;
 }
 
-bool InwsLobby::propose(int64_t ticket) {
+InwsLobby::Ticket InwsLobby::enter(InwsConnection* connection, InTcpAddress* remoteAddress) {
+    pb::Guard guard(monitor);
+    Ticket ticket = {nextNumber++, partyOf(remoteAddress)};
+    present[ticket] = connection;
+    Connections& party = parties[ticket.party];
+    party[ticket] = connection;
+    auto largest = parties.find(largestParty);
+    if (largest == parties.end() || party.size() > largest->second.size()) largestParty = ticket.party;
+    return ticket;
+}
+
+bool InwsLobby::propose(const Ticket& ticket) {
     pb::Guard guard(monitor);
     auto place = present.find(ticket);
     if (!hasListener || place == present.end()) return false;
@@ -32,9 +48,11 @@ bool InwsLobby::propose(int64_t ticket) {
 }
 
 // The caller holds the connection, so these are not its last references.
-void InwsLobby::leave(int64_t ticket) {
+void InwsLobby::leave(const Ticket& ticket) {
     pb::Guard guard(monitor);
     present.erase(ticket);
+    parties[ticket.party].erase(ticket);
+    if (parties[ticket.party].empty()) parties.erase(ticket.party);
     proposals.erase(ticket);
     if (proposals.empty()) pbAlertUnset(proposalAlert);
 }
@@ -66,22 +84,39 @@ InwsLobby::Connections InwsLobby::detachListener() {
     return std::exchange(proposals, {});
 }
 
-bool InwsLobby::isCrowded() {
-    pb::Guard guard(monitor);
-    return present.size() >= maxConnections() && pbTimestamp() - present.begin()->second->creationTime < leastTime;
+const InwsLobby::Connections* InwsLobby::crowd() const {
+    auto party = parties.find(largestParty);
+    return party != parties.end() && party->second.size() > present.size() / 10 ? &party->second : nullptr;
 }
 
-bool InwsLobby::admits(InTcpAddress* remoteAddress) {
+static int64_t ageOfOldest(const InwsLobby::Connections& connections) {
+    return pbTimestamp() - connections.begin()->second->creationTime;
+}
+
+bool InwsLobby::isCrowded() {
+    pb::Guard guard(monitor);
+    return present.size() >= maxConnections() && !crowd() && ageOfOldest(present) < leastTime;
+}
+
+bool InwsLobby::passesFilter(InTcpAddress* remoteAddress) {
     pb::Guard guard(monitor);
     return !filter || inFilterCheckTcpAddress(filter, remoteAddress);
 }
 
+bool InwsLobby::hasPlaceFor(InTcpAddress* remoteAddress) {
+    pb::Guard guard(monitor);
+    if (present.size() < maxConnections() || !crowd() || partyOf(remoteAddress) != largestParty) return true;
+    return ageOfOldest(*crowd()) >= leastTimeInCrowd;
+}
+
 Ref<InwsConnection> InwsLobby::surplus() {
     pb::Guard guard(monitor);
-    return present.size() > maxConnections() ? present.begin()->second : nullptr;
+    if (present.size() <= maxConnections()) return {};
+    return (crowd() ? *crowd() : present).begin()->second;
 }
 
 InwsLobby::Connections InwsLobby::takeAll() {
     pb::Guard guard(monitor);
+    parties.clear();
     return std::exchange(present, {});
 }

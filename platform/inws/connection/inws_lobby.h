@@ -1,23 +1,35 @@
 // Holds the connections that came in on one stack for as long as no channel does: during the handshake, while they wait
 // for the listener, and while they are being turned away. For this module only. Any thread may call.
 //
+// When the lobby is full, a newcomer takes the place of the oldest connection, once that has had its time. But a party
+// that has more than a tenth of the places is a crowd: its oldest gives way to others at once, and its own newcomers
+// are turned away until that has had its time. So a stranger who connects thousands of times a second keeps nobody out.
+//
 // Its monitor is taken inside a connection's, so no connection is called under it.
 #pragma once
 #include <map>
+#include "in/endpoint/in_tcp_address.h"
 #include "in/filter/in_filter.h"
 #include "inws/connection/inws_inner_sorts.h"
 #include "pb/base/sync/pb_alert.h"
 #include "pb/base/sync/pb_monitor.h"
 
 struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
-    using Connections = std::map<int64_t, Ref<InwsConnection>>;  // by ticket, which is the order of their arrival
+    struct Ticket {
+        int64_t number = 0;  // in the order of arrival
+        uint64_t party = 0;  // an IPv4 address, or the first 48 bits of an IPv6 address, of which one customer has many
+
+        auto operator<=>(const Ticket&) const = default;
+    };
+
+    using Connections = std::map<Ticket, Ref<InwsConnection>>;
 
     const Ref<PbAlert> proposalAlert = pbAlertCreate();  // set while a connection waits for the listener
 
     // For a connection. Entering gives its ticket. Proposing returns false when there is no listener.
-    int64_t enter(InwsConnection* connection);
-    bool propose(int64_t ticket);
-    void leave(int64_t ticket);
+    Ticket enter(InwsConnection* connection, InTcpAddress* remoteAddress);
+    bool propose(const Ticket& ticket);
+    void leave(const Ticket& ticket);
 
     // For the listener. Detaching returns the connections that were waiting for it. The filter may be null, and is the
     // listener's.
@@ -26,18 +38,23 @@ struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
     Ref<InwsConnection> takeProposal();
     Connections detachListener();
 
-    // For the stack. A crowded lobby is full, and its oldest connection has not had its time yet. The surplus is the
-    // oldest connection when too many are there, else null. The last is for the stack's end.
+    // For the stack. In a crowded lobby nobody gives way yet, so newcomers have to wait in the system's queue. The
+    // surplus is the connection that gives way when too many are there, else null. The last is for the stack's end.
     bool isCrowded();
-    bool admits(InTcpAddress* remoteAddress);
+    bool passesFilter(InTcpAddress* remoteAddress);
+    bool hasPlaceFor(InTcpAddress* remoteAddress);
     Ref<InwsConnection> surplus();
     Connections takeAll();
 
 private:
     Ref<PbMonitor> monitor = pbMonitorCreate();
-    int64_t nextTicket PB_GUARDED_BY(monitor) = 0;
+    int64_t nextNumber PB_GUARDED_BY(monitor) = 0;
     Connections present PB_GUARDED_BY(monitor);
-    Connections proposals PB_GUARDED_BY(monitor);  // those of them that wait for the listener
+    std::map<uint64_t, Connections> parties PB_GUARDED_BY(monitor);  // the same connections
+    uint64_t largestParty PB_GUARDED_BY(monitor) = 0;                // when the last one came in
+    Connections proposals PB_GUARDED_BY(monitor);                    // those of them that wait for the listener
     bool hasListener PB_GUARDED_BY(monitor) = false;
     Ref<InFilter> filter PB_GUARDED_BY(monitor);
+
+    const Connections* crowd() const PB_REQUIRES(monitor);  // null when there is none
 };

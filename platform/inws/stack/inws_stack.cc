@@ -116,9 +116,14 @@ void InwsStackImp::admitConnections(const inws::Port& port, InsStack* optionalIn
 
 void InwsStackImp::admit(InTcpChannel* tcp, InsStack* optionalInsStack) {
     Ref<InTcpAddress> remoteAddress = inTcpChannelRemoteAddress(tcp);
-    if (!lobby->admits(remoteAddress)) {
+    if (!lobby->passesFilter(remoteAddress)) {
         tr::message(trace, TR_MESSAGE_FAILURE, nullptr,
                     "[inws___StackImpProcessFunc()] inFilterCheckTcpAddress(): false, %o", remoteAddress);
+        return;
+    }
+    if (!lobby->hasPlaceFor(remoteAddress)) {
+        tr::message(trace, TR_MESSAGE_FAILURE, nullptr,
+                    "[inws___StackImpProcessFunc()] too many unfinished handshakes, %o", remoteAddress);
         return;
     }
     inws::Transport transport = {tcp, {}};

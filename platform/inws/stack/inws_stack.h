@@ -1,8 +1,8 @@
 // A WebSocket stack: the configured object "INWS_STACK", on which connections are made and accepted. It listens for ws
 // while its network stack has an address, and for wss while it has a TLS stack as well. A port is opened anew when the
-// address or the options change, and every 5 s after a failure. Connections outlive the port and the stack. Up to 1,000
-// that came in may wait for their handshake and their listener; a further one takes the place of the oldest, once that
-// has had it for five seconds.
+// address or the options change, and every 5 s after a failure. Connections outlive the port and the stack. Up to 5,000
+// that came in may wait for their handshake and their listener, but no more than a quarter of the process's
+// descriptors. inws_lobby.h tells who gives way to further ones.
 //
 // Any thread may call. A null argument ends the process unless it is called optional.
 #pragma once
