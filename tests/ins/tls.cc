@@ -6,7 +6,7 @@
 #include "support/probe.h"
 #include "support/trace.h"
 
-using namespace std::chrono_literals;
+using namespace std::literals;
 
 namespace {
 struct Tls : Certified {
@@ -484,6 +484,51 @@ TEST_F(Tls, FailsAHandshakeThatGetsNowhere) {
         EXPECT_TRUE(trace.has("! [ins___TlsChannelImpHandshakeInitial()] " + line));
         EXPECT_TRUE(trace.has("insTlsHandshakePcap"));
     }
+}
+
+// What a client sends first. Its only key is for a group that no server knows, so it is asked for another hello.
+static std::string helloWithUselessKey() {
+    FarEnd client(TLS_client_method());
+    SSL_set1_groups_list(client.ssl(), "P-521:X25519");
+    BIO* bytes = BIO_new(BIO_s_mem());
+    SSL_set_bio(client.ssl(), BIO_new(BIO_s_mem()), bytes);
+    SSL_do_handshake(client.ssl());
+    char* data;
+    long size = BIO_get_mem_data(bytes, &data);
+    std::string hello(data, size_t(size));
+    for (const std::string& place : {"\0\x0A\0\x06\0\x04"s, "\0\x33\0\x8B\0\x89"s}) {  // the groups, and the key
+        size_t at = hello.find(place + "\0\x19"s);
+        EXPECT_NE(at, hello.npos);
+        hello.replace(at + place.size(), 2, "\x1A\x1A");
+    }
+    return hello;
+}
+
+TEST_F(Tls, ReservesNoRoomThatAClientOnlyAnnounces) {
+    auto record = [](std::string_view bytes) { return "\x16\x03\x01\0"s + char(bytes.size()) + std::string(bytes); };
+    std::string announced = "\x01\0\x40\x01"s, inPieces;
+    for (char byte : announced) inPieces += record({&byte, 1});
+    std::string unencrypted = "\x14\x03\x03\0\x01\x01"s + record(announced);
+
+    for (const auto& [firstHello, bytes] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"", record(announced)}, {"", inPieces}, {helloWithUselessKey(), unencrypted}}) {
+        TraceRecord trace;
+        FarEnd client(TLS_client_method());
+        Ref<InsTlsChannel> channel = meet(client, stack());
+        if (!firstHello.empty()) {
+            client.socket.send(firstHello);
+            EXPECT_TRUE(client.socket.receiveSome().starts_with("\x16\x03\x03")) << "another hello is asked for";
+        }
+        client.socket.send(bytes);
+        EXPECT_FALSE(isAccepted(channel));
+        EXPECT_TRUE(trace.has("excessive message size"));
+    }
+
+    FarEnd large(TLS_client_method());
+    std::string protocols;
+    while (protocols.size() < 15'000) protocols += "\x63" + std::string(0x63, 'x');
+    SSL_set_alpn_protos(large.ssl(), reinterpret_cast<const uint8_t*>(protocols.data()), unsigned(protocols.size()));
+    establish(large);
 }
 
 TEST_F(Tls, HandsOutTheLastBytesBeforeItEnds) {

@@ -4,6 +4,7 @@
 #include "in/in.h"
 #include "ins/context/ins_tls_openssl_ctx.h"
 #include "ins/options/ins_stack_options.h"
+#include "ins/tls/ins_hello_gauge.h"
 #include "ins/tls/ins_tls_channel_imp.h"
 #include "pb/base/sync/pb_alertable.h"
 #include "pb/base/sync/pb_signalable.h"
@@ -93,6 +94,7 @@ private:
     Ref<CryX509Validator> validator;
     State state = Initial;
     bool hasBegun = false;  // OpenSSL has been called
+    HelloGauge gauge;
 
     static void run(PbObj* argument);
     State step() PB_REQUIRES(imp.monitor);
@@ -160,7 +162,11 @@ TlsHandshake::State TlsHandshake::initial() {
 TlsHandshake::State TlsHandshake::exchangeMessages() {
     SSL* ssl = imp.ssl.get();
     if (!std::exchange(hasBegun, true)) ins___TlsOpensslCtxMoveToThisWorker(imp.context, ssl);
-    imp.wire.beginTurn();
+
+    // The first message of a client is a hello. So are all others that it does not encrypt, if the version is 1.3,
+    // which is what OpenSSL says until one has been chosen.
+    bool mayGetHello = SSL_is_server(ssl) && SSL_version(ssl) == TLS1_3_VERSION;
+    imp.wire.beginTurn(mayGetHello ? &gauge : nullptr);
     int error = call(SSL_do_handshake, ssl).error;
     bool hasFailed = error != SSL_ERROR_NONE && error != SSL_ERROR_WANT_READ;
     if (hasFailed) traceErrorQueue(imp.trace, "[ins___TlsChannelImpHandshakeInitial()] error: ");

@@ -1,5 +1,6 @@
 #include "ins/tls/ins_tls_wire.h"
 #include "in/in.h"
+#include "ins/tls/ins_hello_gauge.h"
 #include "pb/base/sync/pb_monitor.h"
 #include "pb/base/time/pb_time.h"
 #include "pb/exec/pb_timer.h"
@@ -39,7 +40,10 @@ BIO* TlsWire::createBio() {
     return bio;
 }
 
-void TlsWire::beginTurn() { readsLeft = readsInTurn; }
+void TlsWire::beginTurn(HelloGauge* optionalGauge) {
+    readsLeft = readsInTurn;
+    gauge = optionalGauge;
+}
 
 bool TlsWire::isCongested() const { return unsentCount() > congestedAbove; }
 
@@ -56,6 +60,10 @@ int TlsWire::read(BIO* bio, char* bytes, int maxCount) {
     }
     --wire->readsLeft;
     if (wire->capture) inPcapTcpChannelReceivedData(wire->capture->channel, pbTimestamp(), place, count);
+    if (wire->gauge && !wire->gauge->admits({place, size_t(count)})) {
+        ERR_raise(ERR_LIB_SSL, SSL_R_EXCESSIVE_MESSAGE_SIZE);
+        return -1;
+    }
     return int(count);
 }
 

@@ -10,6 +10,8 @@ struct InTcpChannel;
 struct PbBuffer;
 
 namespace ins {
+class HelloGauge;
+
 class TlsWire {
 public:
     static void startup();
@@ -23,7 +25,8 @@ public:
     BIO* createBio();  // must not outlive the wire
 
     // Allows OpenSSL a limited number of reads, so that a peer's flood of control messages can't hold the caller.
-    void beginTurn();
+    // The gauge is null unless the peer may send a hello. What it does not admit fails OpenSSL's call.
+    void beginTurn(HelloGauge* optionalGauge = nullptr);
 
     bool isTurnOver() const { return readsLeft == 0; }
 
@@ -50,6 +53,7 @@ private:
     Ref<InTcpChannel> tcpChannel;
     std::vector<uint8_t> unsent;
     std::unique_ptr<Capture> capture;
+    HelloGauge* gauge = nullptr;
     int readsLeft = 0;
     bool isHiddenFromTrace = false;
 
