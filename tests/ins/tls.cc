@@ -531,6 +531,22 @@ TEST_F(Tls, ReservesNoRoomThatAClientOnlyAnnounces) {
     establish(large);
 }
 
+TEST_F(Tls, ReservesRoomForNoMoreCertificatesThanAnybodyHas) {
+    for (auto [chainSize, isAdmitted] : {std::pair(30'000, true), {40'000, false}}) {
+        FarEnd client(TLS_client_method());
+        client.present(theirs);
+        X509* certificate = SSL_get_certificate(client.ssl());
+        int size = i2d_X509(certificate, nullptr);
+        for (int rest = chainSize - size; rest > 0; rest -= size) SSL_add1_chain_cert(client.ssl(), certificate);
+
+        TraceRecord trace;
+        Ref<InsTlsChannel> channel = meet(client, stack());
+        client.shakeHands();
+        EXPECT_EQ(isAccepted(channel), isAdmitted);
+        EXPECT_EQ(trace.has("excessive message size"), !isAdmitted);
+    }
+}
+
 TEST_F(Tls, HandsOutTheLastBytesBeforeItEnds) {
     for (bool isOrderly : {true, false}) {
         FarEnd farEnd(TLS_client_method());

@@ -12,6 +12,10 @@
 #include "pb/exec/pb_timer.h"
 #include "tr/tr.h"
 
+// In bytes. OpenSSL reserves what a client announces for its certificates, before it has shown any. Three with the
+// largest post-quantum keys (ML-DSA-87) have some 23 KB.
+constexpr long maxClientChain = 32 * 1024;
+
 static int channelSlot = -1;  // where an SSL keeps its channel
 
 void ins___TlsChannelImpStartup() {
@@ -277,6 +281,7 @@ void InsTlsChannelImp::startHandshake() {
         demands.setServerName(ssl.get());
     } else {
         SSL_set_accept_state(ssl.get());
+        SSL_set_max_cert_list(ssl.get(), maxClientChain);
     }
     if (trSystemAcceptsMessages()) wire.startCapture();
     handshake = new TlsHandshake(*this);
