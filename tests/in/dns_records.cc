@@ -170,6 +170,15 @@ TEST(DnsDecoder, ReadsEveryKindOfDataAndFollowsPointers) {
     EXPECT_EQ(inDnsResourceRecordClass(unknown), 4096);
 }
 
+// As BIND answers when a domain has moved twice.
+TEST(DnsDecoder, FollowsAPointerIntoADname) {
+    const std::string question = wire::question(name({"a", "test"}));  // the data of the first record is at 36
+    Ref<InDnsMessage> msg = decode(header(1, 2) + question + record(firstName, 39, name({"b", "test"})) +
+                                   record(pointer(36), 39, name({"c", "test"})));
+    ASSERT_TRUE(msg);
+    EXPECT_EQ(printed(inDnsResourceRecordName(Ref(inDnsMessageAnswerResourceRecordAt(msg, 1)))), "b.test");
+}
+
 TEST(DnsDecoder, RefusesAMessageThatIsCutOffAnywhere) {
     const std::string whole = everything();
     for (size_t length = 0; length < whole.size(); ++length) EXPECT_FALSE(decode(whole.substr(0, length))) << length;

@@ -8,6 +8,7 @@
 constexpr int64_t maxNameOctets = 255;  // with length bytes and root, pointers followed (RFC 1035, 2.3.4)
 constexpr int64_t maxLabelOctets = 63;
 constexpr int64_t pointerMark = 0xC0;
+constexpr int64_t dname = 39;  // the type of a record that moves a whole domain (RFC 6672)
 
 namespace {
 // Reads bytes front to back and remembers a fault. From then on it gives zeros and empty texts.
@@ -173,7 +174,7 @@ class Decoder {
         return in::unchecked::createSrv(priority, weight, port, names.read());
     }
 
-    // Null for a type whose data is not understood.
+    // Null for a type whose data is not understood. A DNAME is read all the same, as later names may point into it.
     Ref<PbObj> readData(int64_t type, int64_t cls, size_t end) {
         switch (type) {
             case IN_DNS_RECORD_TYPE_A: return inAddressObj(readAddress(cls, 4));
@@ -185,6 +186,7 @@ class Decoder {
             case IN_DNS_RECORD_TYPE_SOA: return inDnsDataSoaObj(readSoa());
             case IN_DNS_RECORD_TYPE_TXT: return inDnsDataTxtObj(readTxt(end));
             case IN_DNS_RECORD_TYPE_SRV: return inDnsDataInSrvObj(readSrv(cls));
+            case dname: names.read(); return nullptr;
         }
         in.bytes(end - in.offset());
         return nullptr;
