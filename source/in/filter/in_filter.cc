@@ -1,5 +1,6 @@
 // Checks take no lock.
 #include "in/filter/in_filter.h"
+#include <algorithm>
 #include <optional>
 #include "cs/object/cs_object_observer.h"
 #include "cs/sort/cs_configurable.h"
@@ -15,7 +16,7 @@
 #include "tr/tr_anchor.h"
 
 // In milliseconds, after a rebuild that lacks an answer. The interval doubles each time, because names whose servers
-// are silent keep the workers of all lookups busy.
+// are silent keep the workers of all lookups busy. It starts anew when another name has lost its answer.
 constexpr int64_t firstRetryInterval = 10'000;
 constexpr int64_t longestRetryInterval = 60'000;
 
@@ -40,6 +41,7 @@ struct InFilterImp : pb::Object<InFilterImp, in___sort_IN___FILTER_IMP> {
     std::vector<in::FilterRule> rules;
     bool areRulesKept = false;  // until the next rebuild is complete
     int64_t retryInterval = 0;
+    std::set<Ref<PbObj>> unansweredNames;  // of the last rebuild
 
     explicit InFilterImp(InFilterOptions* options) : options(options) {}
 
@@ -117,7 +119,9 @@ bool InFilterImp::followRebuild() {
     rules = rebuild->finish();
     areRulesKept = !rules.empty() && !rebuild->lacksEveryHost();
     int64_t interval = inFilterOptionsRebuildInterval(appliedOptions);
-    if (rebuild->lacksAnswer()) {
+    if (!std::ranges::includes(unansweredNames, rebuild->unansweredNames())) retryInterval = 0;
+    unansweredNames = rebuild->unansweredNames();
+    if (!unansweredNames.empty()) {
         retryInterval = pbIntConstrain(2 * retryInterval, firstRetryInterval, longestRetryInterval);
         interval = std::min(interval, retryInterval);
         tr::line(trace, "DNS left names without an answer, asking again in %i ms", interval);

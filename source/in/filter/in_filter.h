@@ -5,7 +5,8 @@
 // intervals. The former list stays in force until all lookups of a rebuild have ended. But if that list is empty or
 // lacks every host that it names, the new one is in force at once, and grows with each answer. A lookup that fails adds
 // nothing, so its host is shut out until the next rebuild. If DNS gave no answer, that follows after 10 s at the
-// latest, and after twice as long each time, up to a minute. Without a stack nothing is looked up.
+// latest, and after twice as long each time that it gave none for the same names, up to a minute. Without a stack
+// nothing is looked up.
 #pragma once
 #include "in/filter/in_filter_options.h"
 

@@ -1,5 +1,4 @@
 #include "in/filter/in_filter_rebuild.h"
-#include <set>
 #include "in/lookup/in_dns_lookup.h"
 #include "in/name/in_dns_idna.h"
 #include "tr/tr_anchor.h"
@@ -51,7 +50,7 @@ bool FilterRebuild::collect() {
 bool FilterRebuild::collectSrv(const Pending<InDnsQuerySrvImp>& pending) {
     const auto& [lookup, entry] = pending;
     if (!in___DnsQuerySrvImpEnd(lookup)) return false;
-    isAnswerMissing |= lookupIn(in___DnsQuerySrvImpObj(lookup)).hasNoAnswer();
+    noteIfUnanswered(in___DnsQuerySrvImpObj(lookup));
     if (in___DnsQuerySrvImpError(lookup)) return true;
     for (InDnsDataInSrv* srv : pb::elements<InDnsDataInSrv>(in___DnsQuerySrvImpDataInSrvsVector(lookup)))
         if (Ref<PbString> target = inDnsDataInSrvTarget(srv)) askForAddresses(target, entry);
@@ -61,12 +60,16 @@ bool FilterRebuild::collectSrv(const Pending<InDnsQuerySrvImp>& pending) {
 bool FilterRebuild::collectAddresses(const Pending<InDnsQueryAddressesImp>& pending) {
     const auto& [lookup, entry] = pending;
     if (!in___DnsQueryAddressesImpEnd(lookup)) return false;
-    isAnswerMissing |= lookupIn(in___DnsQueryAddressesImpObj(lookup)).hasNoAnswer();
+    noteIfUnanswered(in___DnsQueryAddressesImpObj(lookup));
     if (in___DnsQueryAddressesImpError(lookup)) return true;
     isEveryHostMissing = false;
     for (InAddress* address : pb::elements<InAddress>(in___DnsQueryAddressesImpAddressesVector(lookup)))
         admit(address, entry);
     return true;
+}
+
+void FilterRebuild::noteIfUnanswered(PbObj* lookup) {
+    if (lookupIn(lookup).hasNoAnswer()) unanswered.insert(lookupIn(lookup).key);
 }
 
 void FilterRebuild::admit(InAddress* address, InFilterEntry* entry) {

@@ -1,6 +1,7 @@
 // One rebuild of a filter's list: it turns the entries into rules, with the lookups that they need. Destroying it drops
 // the lookups under way. One thread at a time may call.
 #pragma once
+#include <set>
 #include "in/filter/in_filter_list.h"
 #include "in/filter/in_filter_options.h"
 #include "in/stack/in_stack.h"
@@ -17,8 +18,8 @@ public:
 
     const std::vector<FilterRule>& rulesSoFar() const { return rules; }
 
-    // Whether a lookup got no answer, so that it is worth trying again soon.
-    bool lacksAnswer() const { return isAnswerMissing; }
+    // The names about which DNS has told nothing, so that it is worth asking again soon.
+    const std::set<Ref<PbObj>>& unansweredNames() const { return unanswered; }
 
     // Whether the entries name hosts, and DNS has told the address of none.
     bool lacksEveryHost() const { return isEveryHostMissing; }
@@ -37,7 +38,7 @@ private:
     std::vector<Pending<InDnsQuerySrvImp>> srvLookups;
     std::vector<Pending<InDnsQueryAddressesImp>> addressLookups;
     std::vector<FilterRule> rules;
-    bool isAnswerMissing = false;
+    std::set<Ref<PbObj>> unanswered;
     bool isEveryHostMissing = false;
 
     void start(InFilterEntry* entry);
@@ -45,6 +46,7 @@ private:
     void askForSrv(PbString* name, InFilterEntry* entry);
     bool collectSrv(const Pending<InDnsQuerySrvImp>& pending);
     bool collectAddresses(const Pending<InDnsQueryAddressesImp>& pending);
+    void noteIfUnanswered(PbObj* lookup);
     void admit(InAddress* address, InFilterEntry* entry);
 };
 }  // namespace in
