@@ -15,6 +15,8 @@ static const std::string zone =
     "--host-record=short.search.test,192.0.2.30 --srv-host=_sip._udp.test,two.test,5060,20,5 "
     "--srv-host=_sip._udp.test,xn--bcher-kva.test,5062,10,5 --srv-host=_sip._tcp.test";
 
+constexpr int workerCount = 64;
+
 // By how many milliseconds the clock of the lookups is ahead.
 static std::atomic<int64_t> lead = 0;
 
@@ -152,8 +154,8 @@ TEST_F(DnsLookup, WaitsForNoOtherWhileAWorkerIsFree) {
     ManualNameServer server;
     std::vector<Ref<InDnsQuerySrv>> queries;
     std::vector<ManualNameServer::Question> questions;
-    for (int i = 0; i < 33; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
-    for (int i = 0; i < 32; ++i) questions.push_back(server.nextQuestion());
+    for (int i = 0; i < workerCount + 1; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
+    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextQuestion());
     for (InDnsQuerySrv* query : queries) EXPECT_FALSE(inDnsQuerySrvEnd(query)) << "one had to time out first";
 
     for (const auto& question : questions) server.answer(question, {wire::srv(1, 2, 3, wire::root)});
@@ -212,6 +214,24 @@ TEST_F(DnsLookup, CountsTheCacheTimeFromTheAnswer) {
     server.answer(server.nextQuestion());
 }
 
+TEST_F(DnsLookup, ForgetsWhatWasAskedForOnceWhenStrangersFillTheCache) {
+    ManualNameServer server;
+    std::vector<std::string> records;
+    for (int port = 1; port <= 40; ++port) records.push_back(wire::srv(1, 1, port, wire::root));
+    auto ask = [&](const std::string& name) {
+        Ref<InDnsQuerySrv> query = srvQuery(name);
+        server.answer(server.nextQuestion(), records);
+        EXPECT_TRUE(eventually([&] { return inDnsQuerySrvDataInSrvsLength(query) == 32; }));
+    };
+    ask("once.test");
+    ask("trunk.test");
+    EXPECT_TRUE(inDnsQuerySrvEnd(srvQuery("trunk.test")));
+    for (int i = 0; i < 1200; ++i) ask(std::to_string(i) + ".test");
+    EXPECT_TRUE(inDnsQuerySrvEnd(srvQuery("1199.test")));
+    EXPECT_TRUE(inDnsQuerySrvEnd(srvQuery("trunk.test")));
+    ask("once.test");
+}
+
 TEST_F(DnsLookup, FlushesTheKindWhoseSwitchChanges) {
     ManualNameServer server;
     Ref<InDnsQueryDomainNamesImp> other = in___StackDnsQueryDomainNames(stack, ipAddress("127.0.0.1"), nullptr);
@@ -254,24 +274,28 @@ struct SilentNameServer : ManualNameServer {
     Socket listener = Socket::listen(53);
     std::vector<Socket> connections;
 
-    void takeQuestion() {
-        answerTruncated(nextQuestion());
+    // Returns false when none comes in time.
+    bool takeQuestion(std::chrono::milliseconds limit = patience) {
+        Question question = nextQuestion(limit);
+        if (question.port == -1) return false;
+        answerTruncated(question);
         connections.push_back(listener.accept());
         EXPECT_TRUE(connections.back().isReadable());
+        return true;
     }
 };
 
+static int64_t threadCount() {
+    return std::distance(std::filesystem::directory_iterator("/proc/self/task"), std::filesystem::directory_iterator());
+}
+
 TEST_F(DnsLookup, FailsAfterAMinuteWithoutAnAnswerAndFreesItsWorker) {
-    auto threadCount = [] {
-        return std::distance(std::filesystem::directory_iterator("/proc/self/task"),
-                             std::filesystem::directory_iterator());
-    };
     SilentNameServer server;
     reconfigure("negativeCacheTimeout 0");
     auto threadsBefore = threadCount();
     std::vector<Ref<InDnsQuerySrv>> queries;
-    for (int i = 0; i < 32; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
-    for (int i = 0; i < 32; ++i) server.takeQuestion();
+    for (int i = 0; i < workerCount; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
+    for (int i = 0; i < workerCount; ++i) server.takeQuestion();
     EXPECT_FALSE(inDnsQuerySrvEnd(queries[0]));
 
     lead = 61'000;
@@ -289,8 +313,8 @@ TEST_F(DnsLookup, FailsAfterAMinuteWithoutAnAnswerAndFreesItsWorker) {
 TEST_F(DnsLookup, GivesWayToOthersAfterTenSeconds) {
     SilentNameServer server;
     std::vector<Ref<InDnsQuerySrv>> queries;
-    for (int i = 0; i < 32; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
-    for (int i = 0; i < 32; ++i) server.takeQuestion();
+    for (int i = 0; i < workerCount; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
+    for (int i = 0; i < workerCount; ++i) server.takeQuestion();
     Ref<InDnsQuerySrv> other = srvQuery("other.test");
     lead = 11'000;
     server.answer(server.nextQuestion(), {wire::srv(1, 2, 3, wire::root)});
@@ -298,11 +322,33 @@ TEST_F(DnsLookup, GivesWayToOthersAfterTenSeconds) {
     lead = 0;
 }
 
+TEST_F(DnsLookup, LeavesFewThreadsWithSilentNameServers) {
+    SilentNameServer server;
+    auto threadsBefore = threadCount();
+    for (int round = 0; round < 10; ++round) {
+        for (int i = 0; i < workerCount; ++i) srvQuery(std::to_string(round * workerCount + i) + ".test");
+        lead += 11'000;  // these names take the place of the former ones
+        while (server.takeQuestion(300ms)) {
+        }
+    }
+    EXPECT_LE(threadCount() - threadsBefore, 6 * workerCount);
+
+    lead += 151'000;
+    EXPECT_TRUE(eventually([&] { return threadCount() <= threadsBefore; }));
+    Ref<InDnsQuerySrv> later = srvQuery("later.test");
+    EXPECT_TRUE(eventually([&] {
+        ManualNameServer::Question question = server.nextQuestion(100ms);
+        if (question.port != -1) server.answer(question, {wire::srv(1, 2, 3, wire::root)});
+        return inDnsQuerySrvDataInSrvsLength(later) == 1;
+    }));
+    lead = 0;
+}
+
 TEST_F(DnsLookup, HasTenSecondsForItsAnswerHoweverLongItHasQueued) {
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;
-    for (int i = 0; i < 32; ++i) srvQuery(std::to_string(i) + ".test");
-    for (int i = 0; i < 32; ++i) questions.push_back(server.nextQuestion());
+    for (int i = 0; i < workerCount; ++i) srvQuery(std::to_string(i) + ".test");
+    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextQuestion());
     Ref<InDnsQuerySrv> queued = srvQuery("queued.test");
     lead = 55'000;
     for (const auto& question : questions) server.answer(question);
@@ -324,6 +370,21 @@ TEST_F(DnsLookup, FailsAfterAMinuteWithoutAddresses) {
     lead = 0;
 }
 
+// Left to itself, the C library needs 15 s then, and a call has 12.
+TEST_F(DnsLookup, FindsTheAddressThoughTheNameServerIsSilentAboutIpv6) {
+    ResolverFile resolver({"127.0.0.1"});
+    ManualNameServer server;
+    auto begin = std::chrono::steady_clock::now();
+    Ref<InDnsQueryAddressesImp> addresses = addressesState("a.test");
+    while (!in___DnsQueryAddressesImpEnd(addresses)) {
+        ManualNameServer::Question question = server.nextQuestion(100ms);
+        if (question.bytes.ends_with(wire::question("", IN_DNS_RECORD_TYPE_A)))
+            server.answer(question, {wire::record(wire::firstName, IN_DNS_RECORD_TYPE_A, wire::u32(0xC0000201))});
+    }
+    EXPECT_EQ(joined(in___DnsQueryAddressesImpAddressesVector(addresses)), "192.0.2.1");
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s);
+}
+
 TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
     auto shutDown = [this] {
         SilentNameServer server;
@@ -343,8 +404,8 @@ TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
 TEST_F(DnsLookup, DropsWaitingLookupsWithTheirStack) {
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;
-    for (int i = 0; i < 100; ++i) srvQuery(std::to_string(i) + ".test");
-    for (int i = 0; i < 32; ++i) questions.push_back(server.nextQuestion());
+    for (int i = 0; i < 3 * workerCount; ++i) srvQuery(std::to_string(i) + ".test");
+    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextQuestion());
     stack = nullptr;
     ASSERT_TRUE(eventually([] { return pbSortObjects(in___DnsCacheSort()) == 0; }));
 
@@ -356,8 +417,8 @@ TEST_F(DnsLookup, DropsWaitingLookupsWithTheirStack) {
 TEST_F(DnsLookup, FailsAtOnceWhileTheQueueIsFull) {
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;
-    for (int i = 0; i < 32; ++i) srvQuery(std::to_string(i) + ".test");
-    for (int i = 0; i < 32; ++i) questions.push_back(server.nextQuestion());
+    for (int i = 0; i < workerCount; ++i) srvQuery(std::to_string(i) + ".test");
+    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextQuestion());
 
     // The queue is measured in bytes, so one huge name fills it many times sooner than short ones would.
     std::string huge;
@@ -370,7 +431,8 @@ TEST_F(DnsLookup, FailsAtOnceWhileTheQueueIsFull) {
 
     for (const auto& question : questions) server.answer(question);
     filler = nullptr;
-    ASSERT_TRUE(eventually([] { return pbSortObjects(in___DnsQuerySrvImpSort()) <= 33; })) << "the queue empties";
+    ASSERT_TRUE(eventually([] { return pbSortObjects(in___DnsQuerySrvImpSort()) <= workerCount + 1; }))
+        << "the queue empties";
     EXPECT_FALSE(inDnsQuerySrvEnd(srvQuery("later.test")));
     server.answer(server.nextQuestion());
 }

@@ -1,10 +1,29 @@
-// A name server on 127.0.0.1 that answers only when the test says so, and what the test says.
+// Name servers that answer only when the test says so, or never, and what the test says.
 #pragma once
 #include <gtest/gtest.h>
 #include "in/dns_wire.h"
 #include "in/in.h"
+#include "support/files.h"
 #include "support/socket.h"
 
+// While this lives, the resolver asks these name servers, with the usual time-outs.
+class ResolverFile {
+    const char* const path = "/etc/resolv.conf";
+    const std::string usual = contentOf(path);
+
+public:
+    explicit ResolverFile(const std::vector<std::string>& nameServers) {
+        std::string content;
+        for (const std::string& address : nameServers) content += "nameserver " + address + '\n';
+        writeFile(path, content);
+    }
+
+    ResolverFile(const ResolverFile&) = delete;
+
+    ~ResolverFile() { writeFile(path, usual); }
+};
+
+// On 127.0.0.1.
 class ManualNameServer {
     Socket socket;
 
@@ -28,6 +47,12 @@ public:
         bytes += question.bytes.substr(12);
         for (const std::string& record : records) bytes += record;
         socket.sendTo(bytes, question.port, question.address);
+    }
+
+    // Says that the name can't be looked up now, as a resolver does that can't reach its name servers.
+    void answerFailure(const Question& question) const {
+        std::string bytes = question.bytes.substr(0, 2) + wire::header(1, 0, 0, 0, 0x8182).substr(2);
+        socket.sendTo(bytes + question.bytes.substr(12), question.port, question.address);
     }
 
     // Has the resolver ask again over TCP.

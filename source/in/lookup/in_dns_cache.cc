@@ -18,32 +18,61 @@
 // Keeps a flood from holding the thread, and the run's timestamp from growing old. The rest brings another run.
 constexpr int maxEndsPerRun = 1000;
 
+// Of the outcomes of one kind. Strangers choose many of the names, and how much they lead to.
+constexpr int64_t maxCachedBytes = 64 << 20;
+
+static int64_t bytesOf(PbObj* state) {
+    constexpr int64_t largestRecord = 2048;  // of an SRV record with a long name
+    return in::lookupIn(state).bytes() + largestRecord * in::lookupIn(state).resultLength();
+}
+
 namespace {
 struct Entry {
     Ref<PbObj> state;
     Ref<PbSignalable> onEnd;  // null once the state has an expiry
+    bool isAskedForAgain = false;
 };
+
+using Expiries = std::multimap<int64_t, Ref<PbObj>>;  // keys of states that have ended, by timestamp
 
 // The states of one kind.
 struct Table {
     int (*isDisabled)(InDnsOptions*);
-    std::map<Ref<PbObj>, Entry> entries = {};          // by key; a tree, because strangers choose the keys
-    std::multimap<int64_t, Ref<PbObj>> expiries = {};  // the keys of those that have ended, by timestamp
+    std::map<Ref<PbObj>, Entry> entries = {};  // by key; a tree, because strangers choose the keys
+    Expiries expiries = {};
+    Expiries lastingExpiries = {};  // of what a flood of new names shall not push out, because it is asked for again
+    int64_t cachedBytes = 0;        // of the states that have ended
 
     void expireAt(int64_t timestamp, PbObj* state) {
         auto found = entries.find(in::lookupIn(state).key);
         if (found == entries.end() || found->second.state != state) return;  // it was flushed
         found->second.onEnd = nullptr;
         expiries.emplace(timestamp, found->first);
+        cachedBytes += bytesOf(state);
+        while (cachedBytes > maxCachedBytes) makeRoom();
+    }
+
+    void makeRoom() {
+        if (expiries.empty()) return forgetFirst(lastingExpiries);
+        if (!entries.find(expiries.begin()->second)->second.isAskedForAgain) return forgetFirst(expiries);
+        lastingExpiries.insert(expiries.extract(expiries.begin()));
+    }
+
+    void forgetFirst(Expiries& from) {
+        auto found = entries.find(from.begin()->second);
+        cachedBytes -= bytesOf(found->second.state);
+        entries.erase(found);
+        from.erase(from.begin());
     }
 
     // Returns the next expiry, or PB_INT_MAX.
     int64_t forgetExpired(int64_t now) {
-        while (!expiries.empty() && expiries.begin()->first <= now) {
-            entries.erase(expiries.begin()->second);
-            expiries.erase(expiries.begin());
+        int64_t next = PB_INT_MAX;
+        for (Expiries* each : {&expiries, &lastingExpiries}) {
+            while (!each->empty() && each->begin()->first <= now) forgetFirst(*each);
+            if (!each->empty()) next = std::min(next, each->begin()->first);
         }
-        return expiries.empty() ? PB_INT_MAX : expiries.begin()->first;
+        return next;
     }
 
     void flush() {
@@ -53,6 +82,8 @@ struct Table {
         }
         entries.clear();
         expiries.clear();
+        lastingExpiries.clear();
+        cachedBytes = 0;
     }
 };
 }  // namespace
@@ -137,6 +168,7 @@ static Ref<State> obtain(InDnsCache* cache, Table InDnsCache::*kind, Key* key, T
         pb::Guard guard(cache->monitor);
         Entry& entry = table.entries[reinterpret_cast<PbObj*>(key)];
         if (entry.state) {
+            entry.isAskedForAgain = true;
             trAnchorComplete(optionalAnchor, in::lookupIn(entry.state).trace);
             return pb::from<State>(entry.state);
         }

@@ -24,6 +24,12 @@ int64_t DnsLookup::resultLength() const {
 
 New<PbObj> DnsLookup::resultAt(int64_t idx) const { return pbVectorObjAt(result(), idx); }
 
+int64_t DnsLookup::bytes() const {
+    constexpr int64_t bytesWithoutKey = 2048;
+    if (pbObjSort(key) != pbStringSort()) return bytesWithoutKey;
+    return bytesWithoutKey + std::ssize(std::as_bytes(pb::chars(pbStringFrom(key))));
+}
+
 void DnsLookup::succeed(PbVector* vector) {
     Ref<PbStore> texts = pb::storeEach(vector, pbObjToString);
     pb::Guard guard(monitor);

@@ -30,6 +30,9 @@ public:
     int64_t resultLength() const;
     New<PbObj> resultAt(int64_t idx) const;
 
+    // How much memory it takes, roughly, with its place in the cache and without its result.
+    int64_t bytes() const;
+
     // The first call of either decides. That DNS has nothing to tell is an answer, too.
     void succeed(PbVector* vector);
     void fail(bool isAnswer = false);

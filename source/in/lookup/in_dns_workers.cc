@@ -17,7 +17,9 @@
 #include "pb/sys/pb_timestamp.h"
 #include "tr/tr_anchor.h"
 
-constexpr int64_t workerCount = 32;
+// The next hop of a message takes four of them, and a silent name server keeps those for long. Yet more would be too
+// much for a small resolver: dnsmasq refuses what goes beyond 150 questions at once, of which an address takes two.
+constexpr int64_t workerCount = 64;
 
 // Strangers choose the names, and silent name servers let only a few lookups a second through. Without these limits a
 // short flood would fill the memory, and keep all later lookups waiting for hours.
@@ -26,10 +28,7 @@ constexpr int64_t maxTime = 60'000;  // milliseconds from the start of a lookup 
 constexpr int64_t maxTimeAfterHalt = 10'000;
 
 // However long a lookup has queued, it has so much time with the C library, and no more while others wait for a worker.
-// So a worker that gives up time and again leaves no more than 15 threads behind there.
 constexpr int64_t leastTimeForAnswer = 10'000;
-
-constexpr int64_t bytesPerLookup = 2048;  // roughly, with its place in the cache and without its name
 
 static bool areOthersWaiting();
 
@@ -44,12 +43,6 @@ struct Job {
     const char* traceName = nullptr;
     Ref<PbVector> (*resolve)(PbObj* key, TrStream* trace, const in::MayWait& mayWait) = nullptr;
     int64_t queuedAt = pb___Timestamp();
-
-    int64_t bytes() const {
-        PbObj* key = in::lookupIn(state).key;
-        if (pbObjSort(key) != pbStringSort()) return bytesPerLookup;
-        return bytesPerLookup + std::ssize(std::as_bytes(pb::chars(pbStringFrom(key))));
-    }
 
     void giveUp(const char* reason) const {
         in::DnsLookup& lookup = in::lookupIn(state);
@@ -102,7 +95,7 @@ static void runWorker(PbObj* threadIdx) {
         }
         job = std::move(pool->queue.front());
         pool->queue.pop_front();
-        pool->queuedBytes -= job.bytes();
+        pool->queuedBytes -= in::lookupIn(job.state).bytes();
     }
     job.run();
     pbProcessSchedule(worker);
@@ -115,7 +108,7 @@ static bool tryEnqueue(const Job& job) {
         pb::Guard guard(pool->monitor);
         if (pool->queuedBytes >= maxQueuedBytes) return false;
         pool->queue.push_back(job);
-        pool->queuedBytes += job.bytes();
+        pool->queuedBytes += in::lookupIn(job.state).bytes();
         if (pool->idle.empty()) return true;
         worker = pool->idle.back();
         pool->idle.pop_back();

@@ -1,5 +1,5 @@
-// The workers that wait for the system's resolver, so that no other thread has to: the 32 threads of the process domain
-// "IN_DNS". Lookups stand in one queue, and none waits while a worker is free.
+// The workers that wait for the system's resolver, so that no other thread has to: the 64 threads of the process
+// domain "IN_DNS". Lookups stand in one queue, and none waits while a worker is free.
 #pragma once
 #include "in/lookup/in_dns_query_imp.h"
 
