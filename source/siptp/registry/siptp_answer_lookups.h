@@ -1,6 +1,7 @@
 // The names that are being looked up in order to answer somebody. Strangers choose these names, and the name servers
-// may be theirs: silent ones would keep all threads that look up names. So there are at most 2 names for each asker,
-// and 16 in all. Many answers may wait for the same name. The registry's monitor guards it.
+// may be theirs: silent ones would keep all threads that look up names. So there are at most 16 names in all, and 2 for
+// each asker, or 1 while half of the places are taken. Many answers may wait for the same name. The registry's monitor
+// guards it.
 #pragma once
 #include <vector>
 #include "pb/object/pb_object.h"
