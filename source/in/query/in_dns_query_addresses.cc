@@ -1,4 +1,5 @@
 #include "in/query/in_dns_query_addresses.h"
+#include "in/lookup/in_dns_lookup.h"
 #include "in/stack/in_stack.h"
 
 struct InDnsQueryAddresses : pb::Object<InDnsQueryAddresses, in___sort_IN_DNS_QUERY_ADDRESSES> {
@@ -49,6 +50,10 @@ void inDnsQueryAddressesErrorAddSignalable(InDnsQueryAddresses* query, PbSignala
 
 void inDnsQueryAddressesErrorDelSignalable(InDnsQueryAddresses* query, PbSignalable* signalable) {
     in___DnsQueryAddressesImpErrorDelSignalable(impOf(query), signalable);
+}
+
+int in___DnsQueryAddressesHasNone(InDnsQueryAddresses* query) {
+    return inDnsQueryAddressesError(query) && !in::lookupIn(in___DnsQueryAddressesImpObj(query->imp)).hasNoAnswer();
 }
 
 New<PbVector> inDnsQueryAddressesAddressesVector(InDnsQueryAddresses* query) {

@@ -28,6 +28,9 @@ int inDnsQueryAddressesError(InDnsQueryAddresses* query);
 void inDnsQueryAddressesErrorAddSignalable(InDnsQueryAddresses* query, PbSignalable* signalable);
 void inDnsQueryAddressesErrorDelSignalable(InDnsQueryAddresses* query, PbSignalable* signalable);
 
+// Whether DNS has told that there is no address. An error can also mean that it has told nothing.
+int in___DnsQueryAddressesHasNone(InDnsQueryAddresses* query);
+
 // At least one address, each once: IPv4 before IPv6, then by their bytes.
 // Before the end and after an error the vector is null and the length 0. An index without an element ends the process.
 New<PbVector> inDnsQueryAddressesAddressesVector(InDnsQueryAddresses* query);

@@ -1,7 +1,7 @@
 // Finds the locations of a SIP host: by its SRV records for UDP, TCP and TLS, else by its own addresses. It leaves out
 // the transports that the options disable and the addresses of another IP version than ours, and never gives WebSocket
 // locations. A TLS location accepts only a certificate for the host. Of each transport the first 8 SRV targets count,
-// and of each name the first 8 addresses. Look-ups that have no answer after 8 s are given up.
+// and of each name the first 8 addresses. Look-ups that have no answer after 12 s are given up.
 //
 // The work begins in Create and may be over when that returns. Releasing the locator stops it. Any thread may call.
 // Null arguments end the process, unless their name says that they are optional.

@@ -1,7 +1,6 @@
 // siptp_locator.h tells what the monitor guards.
 #include "siptp/locate/siptp_locate_response.h"
 #include "pb/base/value/pb_vector.h"
-#include "sipbn/word/sipbn_transport.h"
 #include "sipsn/sipsn.h"
 #include "siptp/component/siptp_component.h"
 #include "siptp/locate/siptp_locator.h"
@@ -9,18 +8,6 @@
 #include "tr/tr.h"
 
 using siptp::TopVia;
-
-// Null when the Via can be read.
-static const char* textOf(TopVia::Fault fault) {
-    switch (fault) {
-        case TopVia::Fault::NoHeader:
-            return "[siptp___LocateResponseImpCreate()] sipsnHeaderViaTryDecodeFromMessage(): null";
-        case TopVia::Fault::NoEntry: return "[siptp___LocateResponseImpCreate()] sipsnHeaderViaViasLength(): 0";
-        case TopVia::Fault::Malformed: return "[siptp___LocateResponseImpCreate()] sipsnHeaderViaDecodeViaAt(): null";
-        case TopVia::Fault::None: break;
-    }
-    return nullptr;
-}
 
 static void runLocator(PbObj* argument);
 
@@ -35,22 +22,15 @@ struct SiptpLocateResponseImp : pb::Object<SiptpLocateResponseImp, siptp___sort_
 
     void start() PB_REQUIRES(locator.monitor) {
         TopVia via(response);
-        if (const char* text = textOf(via.fault)) return fail(text);
-        tr::line(locator.trace, "[siptp___LocateResponseImpCreate()] transport: %~s", pb::string(via.view.transport));
-        if (via.transport == SIPBN_TRANSPORT_INVALID)
-            return fail("[siptp___LocateResponseImpCreate()] sipbnTransportTryDecode(): SIPBN_TRANSPORT_INVALID");
+        std::optional<siptp::HostQuestion> sender = siptp::senderOf(response, via, locator.trace);
+        if (!sender) return locator.fail();
 
         Ref<SiptpLocation> maddr = via.maddrLocation(siptp::networkOf(locator.component).address);
         Ref<SiptpLocation> received = via.sourceLocation(Ref(siptpComponentOptions(locator.component)));
         Ref<PbVector> locations = pbVectorCreate();
         if (maddr) pbVectorAppendObj(&locations, siptpLocationObj(maddr));
         if (received) pbVectorAppendObj(&locations, siptpLocationObj(received));
-        locator.search(siptp::senderOf(response, via), locations);
-    }
-
-    void fail(const char* text) PB_REQUIRES(locator.monitor) {
-        tr::fail(locator.trace, text);
-        locator.fail();
+        locator.search(*sender, locations);
     }
 };
 

@@ -148,8 +148,7 @@ bool Destinations::findHost() {
         int64_t flags = order.isStrictRouting ? SIPTP_LOCATE_FLAG_STRICT_ROUTING : 0;
         question = nextHopOf(order.message, flags, trace);
     } else {
-        TopVia via(order.message);
-        if (via.transport != SIPBN_TRANSPORT_INVALID) question = senderOf(order.message, via);
+        question = senderOf(order.message, TopVia(order.message), trace);
     }
     if (!question) return false;
     host = std::make_unique<HostSearch>(order.component, *question, process, trace);
@@ -159,7 +158,10 @@ bool Destinations::findHost() {
 std::optional<Destinations::Source> Destinations::takeNextOfHost() {
     constexpr const char* exhausted = "[siptp___MessageOutgoingImpStateAcquire()] Destinations exhausted.";
     if (order.preferredLocation) return giveUp(exhausted);
-    if (!host && !findHost()) return giveUp("[siptp___MessageOutgoingImpStateAcquire()] The host can't be located.");
+    if (!host && !findHost())
+        return giveUp(sipsnMessageIsRequest(order.message)
+                          ? "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateRequestError(): true"
+                          : "[siptp___MessageOutgoingImpStateAcquire()] siptpLocateResponseError(): true");
     std::optional<Ref<SiptpLocation>> location = host->next();
     if (!location) return std::nullopt;
     if (!*location) return giveUp(exhausted);
