@@ -35,6 +35,7 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
     Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
     Ref<PbTimer> blacklistTimer = pbTimerCreateWithProcess(process);
     in::TcpBlacklist blacklist;
+    in::TcpBlacklist blacklistForHurried;
     Ref<InDnsCache> dnsCache = in___DnsCacheCreate();
 
     // Every failed connection brings a run. The alert tells whether that has to look at the interfaces.
@@ -61,7 +62,7 @@ struct InStackImp : pb::Object<InStackImp, in___sort_IN___STACK_IMP> {
     void report(const Choice& next);
     void traceInterfaces(const Choice& next);
     void publish(const Choice& next, bool hasNewOptions);
-    void expireBlacklist();
+    void expireBlacklists();
 };
 
 PB_DEFINE_TYPE(InStackImp, in___StackImp, in, IN___STACK_IMP);
@@ -71,7 +72,7 @@ void InStackImp::run(PbObj* argument) {
     bool hasNewOptions = imp->takeOverOptions();
     Choice next = hasNewOptions || pbAlertIsSet(imp->interfacesChanged) ? imp->choose() : imp->choice;
     imp->publish(next, hasNewOptions);
-    imp->expireBlacklist();
+    imp->expireBlacklists();
     pbAlertAddAlertable(imp->interfacesChanged, imp->alertable);
 }
 
@@ -139,8 +140,11 @@ void InStackImp::publish(const Choice& next, bool hasNewOptions) {
     pb::renew(updateSignal);
 }
 
-void InStackImp::expireBlacklist() {
-    std::optional<int64_t> nextExpiry = blacklist.expire(pbTimestamp());
+void InStackImp::expireBlacklists() {
+    std::optional<int64_t> nextExpiry;
+    for (in::TcpBlacklist* list : {&blacklist, &blacklistForHurried})
+        if (std::optional<int64_t> expiry = list->expire(pbTimestamp()))
+            nextExpiry = std::min(*expiry, nextExpiry.value_or(PB_INT_MAX));
     if (!nextExpiry) return;
     if (*nextExpiry == PB_INT_MAX) pbTimerScheduleInfinite(blacklistTimer);
     else pbTimerScheduleAt(blacklistTimer, *nextExpiry);
@@ -235,18 +239,31 @@ New<InDnsQuerySrvImp> in___StackDnsQuerySrv(InStack* stack, PbString* service, T
     return in___DnsCacheQuerySrv(impOf(stack)->dnsCache, service, optionalAnchor);
 }
 
-void in___StackTcpBlacklist(InStack* stack, InTcpAddress* remoteAddress) {
+static void enter(InStack* stack, in::TcpBlacklist InStackImp::*list, InTcpAddress* remoteAddress) {
     InStackImp* imp = impOf(stack);
     PB_CHECK( remoteAddress );
     Ref<InTcpOptions> tcpOptions = inOptionsTcpOptions(imp->options.get());
     if (!inTcpOptionsBlacklistEnabled(tcpOptions)) return;
-    imp->blacklist.add(remoteAddress, pbIntAddSaturating(pbTimestamp(), inTcpOptionsBlacklistTimeout(tcpOptions)));
+    (imp->*list).add(remoteAddress, pbIntAddSaturating(pbTimestamp(), inTcpOptionsBlacklistTimeout(tcpOptions)));
     pbProcessSchedule(imp->process);  // which sets the timer
+}
+
+void in___StackTcpBlacklist(InStack* stack, InTcpAddress* remoteAddress) {
+    enter(stack, &InStackImp::blacklist, remoteAddress);
+}
+
+void in___StackTcpBlacklistForHurried(InStack* stack, InTcpAddress* remoteAddress) {
+    enter(stack, &InStackImp::blacklistForHurried, remoteAddress);
 }
 
 int in___StackTcpIsBlacklisted(InStack* stack, InTcpAddress* remoteAddress) {
     PB_CHECK( remoteAddress );
     return impOf(stack)->blacklist.contains(remoteAddress);
+}
+
+int in___StackTcpIsBlacklistedForHurried(InStack* stack, InTcpAddress* remoteAddress) {
+    PB_CHECK( remoteAddress );
+    return impOf(stack)->blacklistForHurried.contains(remoteAddress);
 }
 
 static constexpr cs::Configurable<InStack, InOptions> configurable = {

@@ -59,4 +59,8 @@ New<InDnsQuerySrvImp> in___StackDnsQuerySrv(InStack* stack, PbString* service, T
 // is entered for their blacklistTimeout, counted from its last failure.
 void in___StackTcpBlacklist(InStack* stack, InTcpAddress* remoteAddress);
 int in___StackTcpIsBlacklisted(InStack* stack, InTcpAddress* remoteAddress);
+
+// Another such list, of those that were silent for a moment only. It keeps away whoever can't wait longer himself.
+void in___StackTcpBlacklistForHurried(InStack* stack, InTcpAddress* remoteAddress);
+int in___StackTcpIsBlacklistedForHurried(InStack* stack, InTcpAddress* remoteAddress);
 }

@@ -6,6 +6,7 @@
 #include <array>
 #include "pb/base/sync/pb_signalable.h"
 #include "siptp/base/siptp_workers.h"
+#include "siptp/flow/siptp_backlog.h"
 #include "siptp/flow/siptp_receive_queue.h"
 #include "siptp/location/siptp_own_name.h"
 
@@ -29,11 +30,11 @@ public:
 
     const std::optional<Registry> registry;
     ReceiveQueue queue;
+    Backlog backlog;
     OwnNames ownNames;
 
     // The worker that asked for messages last. It has the most to do, so new flows read and write on the others.
     std::atomic<int64_t> takerWorker = noWorker;
-    std::atomic<int64_t> backlog = 0;  // the weights of all jobs that wait in these flows
 
     explicit FlowContext(std::optional<Registry> registry = std::nullopt) : registry(std::move(registry)) {}
 
@@ -42,7 +43,8 @@ public:
     // hundred groups of hosts, lest a flood hide whom else it keeps out. Only for flows of a registry.
     void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
 
-    // For the registry: connections that have become active, and all flows that have ended. Only an end wakes it.
+    // For the registry: connections that have become active or begin to close, and all flows that have ended. Only an
+    // end wakes it.
     void addChanged(SiptpFlowImp* imp);
     std::vector<Ref<SiptpFlowImp>> takeChanged();
 

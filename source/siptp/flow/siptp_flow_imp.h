@@ -76,7 +76,8 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
         int64_t writtenCount = 0;
         bool isSizeLimited = false;
         bool isResponse = false;
-        int64_t weight = 0;  // its part of the backlog
+        int64_t weight = 0;   // 0 when nobody counts it
+        bool isFree = false;  // it waits in any case
         int64_t addedAt = pbTimestamp();
     };
 
@@ -144,7 +145,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
 
     std::list<WaitingJob> jobs PB_GUARDED_BY(monitor);
     int64_t responseCount PB_GUARDED_BY(monitor) = 0;  // among the jobs
-    int64_t backlog PB_GUARDED_BY(monitor) = 0;        // the weights of the jobs
+    int64_t backlog PB_GUARDED_BY(monitor) = 0;        // the weights of those that are not free
 
     // One timer serves all deadlines. It is not moved for each message: the process looks when it fires.
     Ref<PbTimer> timer PB_GUARDED_BY(monitor);
@@ -157,6 +158,8 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     explicit SiptpFlowImp(const siptp::FlowSetup& setup);
 
     bool isUdp() const { return type == SIPTP_FLOW_TYPE_VIRTUAL; }
+
+    bool isHurried() const { return timeToOpen < siptp::timeToConnect; }  // see siptp::FlowPurpose
 
     bool isStream() const;
     const char* loopName() const;  // heads the trace lines of an active flow
@@ -235,6 +238,8 @@ private:
     bool fitsDatagram(int64_t size, bool isSizeLimited);
     void addJob(WaitingJob waiting) PB_REQUIRES(monitor);
     bool tryAddToBacklog(WaitingJob& waiting) PB_REQUIRES(monitor);
+    void removeFromBacklog(const WaitingJob& ending) PB_REQUIRES(monitor);
+    bool isAmongFirst(const WaitingJob& waiting) const PB_REQUIRES(monitor);
     int64_t prepare(WaitingJob& waiting) PB_REQUIRES(monitor);
     bool sendJobs() PB_REQUIRES(monitor);
     bool waitForRoom() PB_REQUIRES(monitor);

@@ -97,7 +97,8 @@ void SiptpFlowImp::run() {
 void SiptpFlowImp::open() {
     if (state >= State::Active) return;
     if (holds.isClosed()) {
-        if (connection) connection->terminate();
+        // To shut down a socket that still connects would look as if the server had refused.
+        if (connection && type == SIPTP_FLOW_TYPE_INCOMING) connection->terminate();
         finish();
         return;
     }
@@ -210,7 +211,9 @@ void SiptpFlowImp::failIfOverdue() {
     Ref<InStack> stack = type == SIPTP_FLOW_TYPE_OUTGOING ? connection->namingStack() : nullptr;
     if (stack) {  // it knows by itself when a server refuses, but not when one is silent
         Ref<InAddress> address = siptpAddressInAddress(remoteAddress);
-        in___StackTcpBlacklist(stack, Ref(inTcpAddressCreate(address, siptpAddressPort(remoteAddress))));
+        Ref<InTcpAddress> server = inTcpAddressCreate(address, siptpAddressPort(remoteAddress));
+        if (isHurried()) in___StackTcpBlacklistForHurried(stack, server);
+        else in___StackTcpBlacklist(stack, server);
     }
     fail();
 }
@@ -432,6 +435,7 @@ void SiptpFlowImp::beginClosing() {
     closeDeadline = std::min(closeDeadline, after(siptp::stuckTime));
     failJobs();
     connection->terminate();
+    context->addChanged(this);
 }
 
 void SiptpFlowImp::fail() {

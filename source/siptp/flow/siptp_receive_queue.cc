@@ -7,6 +7,10 @@ constexpr int64_t largestShare = 100;
 constexpr int64_t largestUsualSize = 8 * 1024;
 constexpr int64_t mostBytes = 32 * 1024 * 1024;
 
+// So many bytes fill a block. A single one would have to grow by being copied, and give back its memory only in the
+// end.
+constexpr size_t bytesOfFullBlock = 1024 * 1024;
+
 namespace siptp {
 void ReceiveQueue::setLimit(int64_t maxLength) {
     std::lock_guard lock(adding);
@@ -45,18 +49,23 @@ bool ReceiveQueue::tryAdd(SiptpFlow* flow, int64_t flowsWaitingCount, std::strin
     ++addedCount;
     addedBytes += std::ssize(bytes);
     addedSurplusCount += isSurplus;
+    if (filling.bytes.size() >= bytesOfFullBlock) full.push_back(std::exchange(filling, {}));
     bool wasAnnounced = std::exchange(isAnnounced, true);
     lock.unlock();
     if (!wasAnnounced) pbAlertSet(alert);
     return true;
 }
 
-// Exchanges the used-up block for the one that was filled meanwhile.
+// Exchanges the used-up block for the first that was filled meanwhile.
 void ReceiveQueue::refill() {
     emptying.clear();
     nextEntry = 0;
     nextByte = 0;
     std::lock_guard lock(adding);
+    if (!full.empty()) {
+        emptying = std::move(full.front());
+        return full.pop_front();
+    }
     if (!filling.entries.empty()) return std::swap(filling, emptying);
     pbAlertUnset(alert);
     isAnnounced = false;

@@ -1,10 +1,12 @@
 // The messages that a component's flows have received, as bytes and in the order of their arrival. Readers fill one
-// block while takers empty another, so the two seldom meet. Any thread may call.
+// block while takers empty another, so the two seldom meet. In a flood, full blocks wait between them. Any thread may
+// call.
 //
 // The taking mutex guards the block that is being emptied. Inside it the adding mutex is taken, which guards the other
-// block, the limit and the counts of what was added. The alert is unset under both. Setting it may wake a thread, which
-// takes long: so a reader decides under the mutex that it has to, and does it afterwards.
+// blocks, the limit and the counts of what was added. The alert is unset under both. Setting it may wake a thread,
+// which takes long: so a reader decides under the mutex that it has to, and does it afterwards.
 #pragma once
+#include <deque>
 #include <optional>
 #include "pb/base/sync/pb_alert.h"
 #include "pb/sys/pb_small_mutex.h"
@@ -28,6 +30,9 @@ class ReceiveQueue {
     int64_t addedSurplusCount = 0;
     int64_t addedBytes = 0;
     int64_t knownTakenCount = 0;  // may be out of date, but can be read without waiting for the taker's core
+
+    // The blocks before that one, the oldest first. Only a flood changes them, so all cores can keep this line.
+    alignas(64) std::deque<Block<Entry>> full;
 
     alignas(64) pb::SmallMutex taking;
     Block<Entry> emptying;
