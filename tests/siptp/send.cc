@@ -223,6 +223,27 @@ TEST_F(SendTest, SendsALargeDatagramWhenTcpDoesNotOpen) {
         << "no datagram is as large as that";
 }
 
+// The attempt by TCP for a large request gives up before the server, which is busy for three seconds, has answered.
+TEST_F(SendTest, LosesNothingThatWaitsForABusyServerBesideALargeRequest) {
+    Component component(
+        optionsWith("sendUdpMaxMessageSize 500", loopbackStack("127.0.0.1", "tcpOptions { blacklistEnabled true; }")));
+    Socket server = Socket::listen(5070), datagrams = Socket::udp(5070);
+    ::listen(server.descriptor(), 0);
+    Socket lastThatIsAnswered = Socket::connect(5070);
+    Outgoing large = component.send(requestTo("sip:127.0.0.1:5070", "large", 600));
+    Outgoing patient = component.send(requestTo("sip:127.0.0.1:5070;transport=tcp", "patient"));
+    EXPECT_TRUE(large.waitForEnd(4s));
+    EXPECT_EQ(idOf(decoded(datagrams.receiveFrom().bytes)), "large");
+
+    EXPECT_TRUE(component.send(requestTo("sip:127.0.0.1:5070", "next", 600)).waitForEnd(1s)) << "one attempt is enough";
+    EXPECT_EQ(idOf(decoded(datagrams.receiveFrom().bytes)), "next");
+
+    ::listen(server.descriptor(), 10);
+    server.accept();
+    EXPECT_EQ(idOf(receiveMessage(server.accept())), "patient");
+    EXPECT_TRUE(patient.isSent());
+}
+
 TEST_F(SendTest, SendsALargeRequestToTheTcpServiceThatDnsNames) {
     NameServer server(
         "--host-record=a.test,127.0.0.1 --srv-host=_sip._udp.srv.test,a.test,5070,10,0 "
@@ -259,6 +280,7 @@ TEST_F(SendTest, StopsUsingAFlowThatHasNotCarriedIt) {
     Component component("sendUdpMaxMessageSize 500");
     Socket listener = Socket::listen(5070);
     Ref<SiptpFlowOwner> connection = component.own(locationAt(SIPBN_TRANSPORT_TCP, 5070));
+    ASSERT_TRUE(becomesActive(flowOf(connection)));
     Hints hints = {.location = locationAt(SIPBN_TRANSPORT_UDP, 5070)};
     Outgoing large = component.send(requestTo("sip:a", "1", 600), hints);
     ASSERT_TRUE(large.isSent());
@@ -338,6 +360,28 @@ TEST_F(SendTest, WritesWholeMessagesInOrderToAPeerThatReadsLate) {
 
     for (int i = 0; i < stuckCount; ++i) ASSERT_EQ(idOf(receiveMessage(peer)), std::to_string(i));
     for (const Outgoing& message : sent) EXPECT_TRUE(message.isSent());
+}
+
+// While a large response waits, only its bytes are kept.
+TEST_F(SendTest, SendsWaitingResponsesAnewWhenTheirConnectionBreaks) {
+    closeTrace();
+    Component component("overrideHost a.test");
+    Socket listener = Socket::listen(5070), phone = Socket::connect(sipPort);
+    phone.send(requestText("TCP 127.0.0.1:5070"));
+    Incoming request = component.receive();
+    Ref<SipsnMessage> response = sipbnConstructResponse(request.message(), 200);
+    sipsnMessageSetBody(&response, Ref(pb::buffer(std::string(stuckSize, 'x'))));
+    std::vector<Outgoing> sent;
+    for (int i = 0; i < stuckCount; ++i) sent.push_back(component.send(response, {.requestFlow = request.flow()}));
+    EXPECT_TRUE((Ref(siptpMessageOutgoingMessage(sent.back().outgoing)) <=> response) == 0);
+
+    auto isWaiting = [](const Outgoing& each) { return !siptpMessageOutgoingEnd(each.outgoing); };
+    int64_t waitingCount = std::ranges::count_if(sent, isWaiting);
+    EXPECT_GT(waitingCount, 0);
+    phone.reset();
+    Socket connection = listener.accept();
+    for (int i = 0; i < waitingCount; ++i) ASSERT_TRUE((receiveMessage(connection) <=> response) == 0) << i;
+    for (const Outgoing& each : sent) EXPECT_TRUE(each.isSent());
 }
 
 TEST_F(SendTest, ReplacesABrokenConnectionOnce) {

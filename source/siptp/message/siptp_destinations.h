@@ -58,6 +58,7 @@ class Destinations {
     std::unique_ptr<HostSearch> tcpService;  // of the next hop
 
     std::optional<Source> askSource();
+    InEndpoint asker() const;
     void queue(SiptpFlow* flow, SiptpLocation* optionalLocation = nullptr);
     List acquire(SiptpAddress* address, SiptpLocation* optionalLocation, int64_t timeToOpen = timeToConnect);
     void queueFlowsTo(SiptpLocation* location);

@@ -6,6 +6,9 @@
 // A flow to a location that fails is replaced by a fresh one, once. A message that is too large for UDP goes by TCP, if
 // that opens within 2 s. Nothing more is tried after 32 s, when the transaction has ended.
 //
+// Where a response may go depends on who has asked. The flow of the request tells that; without it, the response's Via,
+// which a program that sends responses on has from a stranger.
+//
 // The work begins in Create, which never waits and is mostly done when it returns. Releasing the outgoing message does
 // not stop it. As long as it exists, it is a user of the flows that it was given and of the one that carried it.
 //

@@ -22,6 +22,9 @@ namespace siptp {
 struct FlowPurpose {
     std::optional<InEndpoint> asker = {};  // for an answer
     int64_t timeToOpen = timeToConnect;    // of a connection that has to be made
+
+    // Whether the connection is only to replace a datagram. Nobody else may depend on so short an attempt.
+    bool isHurried() const { return timeToOpen < timeToConnect; }
 };
 }  // namespace siptp
 
@@ -79,13 +82,15 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     bool isUdpFlowing() PB_EXCLUDES(monitor);
 
     void startReader(int64_t worker) PB_REQUIRES(monitor);
-    void noteChangedFlows() PB_REQUIRES(monitor);  // those that have opened or ended
-    bool hasRoom() PB_REQUIRES(monitor);
+    void noteChangedFlows() PB_REQUIRES(monitor);  // those that have opened, begun to close, or ended
+    bool hasRoom() PB_REQUIRES(monitor);           // a connection that is closing gives way
     bool tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger = {}) PB_REQUIRES(monitor);
-    const char* objectionToNewPeer() const PB_REQUIRES(monitor);  // null when there is none
+    bool tryMakeRoomForNewcomer(const InEndpoint& newcomer) PB_REQUIRES(monitor);  // who has connected to us
+    const char* objectionToNewPeer() const PB_REQUIRES(monitor);                   // null when there is none
     siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
     Ref<SiptpFlow> createUdpFlow(SiptpAddress* remote, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
-    Ref<SiptpFlow> tryOpenFlow(SiptpLocation* location, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
+    Ref<SiptpFlow> tryOpenFlow(SiptpLocation* location, const siptp::FlowPurpose& purpose, TrAnchor* optionalAnchor)
+        PB_REQUIRES(monitor);
     void add(SiptpFlow* flow, uint64_t asker = 0) PB_REQUIRES(monitor);  // and start it
 
 private:

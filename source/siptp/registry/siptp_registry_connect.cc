@@ -79,7 +79,8 @@ struct Attempt {
 }  // namespace
 
 // The caller adds the flow to the table.
-Ref<SiptpFlow> SiptpComponentFlows::tryOpenFlow(SiptpLocation* location, TrAnchor* optionalAnchor) {
+Ref<SiptpFlow> SiptpComponentFlows::tryOpenFlow(SiptpLocation* location, const siptp::FlowPurpose& purpose,
+                                                TrAnchor* optionalAnchor) {
     Ref<TrStream> attemptTrace = tr::stream("siptp___ComponentFlowsTryCreateFlow()", optionalAnchor);
     tr::set(attemptTrace, "siptpLocation", siptpLocationStore(location));
     if (!configuration.inStack) {
@@ -96,9 +97,16 @@ Ref<SiptpFlow> SiptpComponentFlows::tryOpenFlow(SiptpLocation* location, TrAncho
     }
 
     Ref<InTcpAddress> tcpAddress = inTcpAddressCreate(Ref(siptpAddressInAddress(remote)), siptpAddressPort(remote));
+    if (purpose.isHurried() && in___StackTcpIsBlacklistedForHurried(configuration.inStack, tcpAddress)) {
+        tr::fail(attemptTrace, "in___StackTcpIsBlacklistedForHurried(): true");
+        return {};
+    }
     std::unique_ptr<siptp::Connection> connection =
         Attempt{configuration, location, tcpAddress, attemptTrace}.connect(transport);
     if (!connection) return {};
     Ref<TrAnchor> anchor = tr::anchor(attemptTrace, TR_ANCHOR_USES);
-    return siptp::createConnectionFlow(setupFor(remote, SIPTP_FLOW_TYPE_OUTGOING, anchor), std::move(connection));
+    Ref<SiptpFlow> flow =
+        siptp::createConnectionFlow(setupFor(remote, SIPTP_FLOW_TYPE_OUTGOING, anchor), std::move(connection));
+    flow->imp->timeToOpen = purpose.timeToOpen;
+    return flow;
 }
