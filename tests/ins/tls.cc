@@ -506,7 +506,7 @@ static std::string helloWithUselessKey() {
 
 TEST_F(Tls, ReservesNoRoomThatAClientOnlyAnnounces) {
     auto record = [](std::string_view bytes) { return "\x16\x03\x01\0"s + char(bytes.size()) + std::string(bytes); };
-    std::string announced = "\x01\0\x40\x01"s, inPieces;
+    std::string announced = "\x01\0\x90\x01"s, inPieces;
     for (char byte : announced) inPieces += record({&byte, 1});
     std::string unencrypted = "\x14\x03\x03\0\x01\x01"s + record(announced);
 
@@ -523,12 +523,25 @@ TEST_F(Tls, ReservesNoRoomThatAClientOnlyAnnounces) {
         EXPECT_FALSE(isAccepted(channel));
         EXPECT_TRUE(trace.has("excessive message size"));
     }
+}
 
-    FarEnd large(TLS_client_method());
-    std::string protocols;
-    while (protocols.size() < 15'000) protocols += "\x63" + std::string(0x63, 'x');
-    SSL_set_alpn_protos(large.ssl(), reinterpret_cast<const uint8_t*>(protocols.data()), unsigned(protocols.size()));
-    establish(large);
+TEST_F(Tls, ResumesTheSessionOfAClientWithALargeCertificate) {
+    std::string names = "DNS:theirs.test";
+    for (int i = 1000; i < 1950; ++i) names += ",DNS:customer-" + std::to_string(i) + ".trunks.test";
+    const Credentials large = authority.issue("large", names);  // of 30 KB, and so is the ticket
+
+    Ref<InsStack> server = stack();
+    FarEnd first(TLS_client_method()), second(TLS_client_method());
+    for (FarEnd* client : {&first, &second}) {
+        client->present(large);
+        if (client == &second) SSL_set_session(client->ssl(), SSL_get0_session(first.ssl()));
+        Ref<InsTlsChannel> channel = meet(*client, server);
+        client->shakeHands();
+        ASSERT_TRUE(isAccepted(channel));
+        EXPECT_EQ(insTlsChannelSessionReused(channel), client == &second);
+        send(channel, "x");
+        client->receive(1);  // the tickets come before it
+    }
 }
 
 TEST_F(Tls, ReservesRoomForNoMoreCertificatesThanAnybodyHas) {

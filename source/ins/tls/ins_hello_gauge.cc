@@ -21,7 +21,7 @@ bool ins::HelloGauge::admits(std::span<const uint8_t> bytes) {
         if (++messageHeaderSize < SSL3_HM_HEADER_LENGTH) continue;
         messageHeaderSize = 0;
         messageLeft = messageHeader & 0xFFFFFF;
-        if (messageLeft > SSL3_RT_MAX_PLAIN_LENGTH) return false;
+        if (messageLeft > maxSize) return false;
     }
     return true;
 }

@@ -13,10 +13,12 @@ class HelloGauge {
     uint32_t messageHeader = 0;
     int messageHeaderSize = 0;
     size_t messageLeft = 0;
+    const size_t maxSize;
 
 public:
-    // Takes the next bytes of the connection. False when a hello is longer than a record may be. An honest one has some
-    // 2 KB, of which most are its keys.
+    explicit HelloGauge(size_t maxSize) : maxSize(maxSize) {}
+
+    // Takes the next bytes of the connection. False when a hello is going to be too long.
     bool admits(std::span<const uint8_t> bytes);
 };
 }  // namespace ins

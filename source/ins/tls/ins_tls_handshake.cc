@@ -12,9 +12,11 @@
 #include "pb/exec/pb_timer.h"
 #include "tr/tr.h"
 
-// In bytes. OpenSSL reserves what a client announces for its certificates, before it has shown any. Three with the
-// largest post-quantum keys (ML-DSA-87) have some 23 KB.
+// In bytes. OpenSSL reserves what a client announces, before it has sent any of it. Three certificates with the largest
+// post-quantum keys (ML-DSA-87) have some 23 KB. A hello has some 2 KB, but one that resumes a session also has a
+// ticket, which holds the client's certificate.
 constexpr long maxClientChain = 32 * 1024;
+constexpr size_t maxHello = maxClientChain + 4 * 1024;
 
 static int channelSlot = -1;  // where an SSL keeps its channel
 
@@ -98,7 +100,7 @@ private:
     Ref<CryX509Validator> validator;
     State state = Initial;
     bool hasBegun = false;  // OpenSSL has been called
-    HelloGauge gauge;
+    HelloGauge gauge{maxHello};
 
     static void run(PbObj* argument);
     State step() PB_REQUIRES(imp.monitor);
