@@ -30,6 +30,14 @@ struct InEndpoint {
         return isV4() ? inAddressCreateV4(bytes.data()) : inAddressCreateV6(bytes.data());
     }
 
+    // Who is behind the address: an IPv4 address, or the first 48 bits of an IPv6 address, of which one customer has
+    // many. Never 0.
+    uint64_t party() const {
+        uint64_t party = length + 1u;
+        for (size_t i = 0; i < (isV4() ? 4 : 6); ++i) party = party << 8 | bytes[i];
+        return party;
+    }
+
     auto operator<=>(const InEndpoint&) const = default;
 };
 

@@ -1,6 +1,6 @@
 // How much the messages weigh that wait in the flows of one component for their peers. It is divided among the parties
-// (see partyOf): each may have as much as all of them leave free, and each of its flows as much as is then left to the
-// party. So neither a few flows nor a few parties can take it all. Any thread may call.
+// (InEndpoint::party): each may have as much as all of them leave free, and each of its flows as much as is then left
+// to the party. So neither a few flows nor a few parties can take it all. Any thread may call.
 #pragma once
 #include <cstdint>
 #include <map>

@@ -145,7 +145,7 @@ bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
     if (!bytes) bytes = sipsnMessageEncode(Ref(siptp___FlowSendJobMessage(waiting.job)));
     waiting.weight = weightOfJob + pbBufferLength(bytes);
     waiting.isFree = waiting.writtenCount > 0 || isAmongFirst(waiting);
-    uint64_t party = siptp::partyOf(remoteEndpoint);
+    uint64_t party = remoteEndpoint.party();
     if (waiting.isFree) {
         context->backlog.addFree(party, waiting.weight);
         return true;
@@ -156,7 +156,7 @@ bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
 }
 
 void SiptpFlowImp::removeFromBacklog(const WaitingJob& ending) {
-    uint64_t party = siptp::partyOf(remoteEndpoint);
+    uint64_t party = remoteEndpoint.party();
     if (ending.isFree) return context->backlog.removeFree(party, ending.weight);
     context->backlog.remove(party, ending.weight);
     backlog -= ending.weight;

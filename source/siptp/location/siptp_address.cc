@@ -72,9 +72,3 @@ void siptpAddressSetPort(Ref<SiptpAddress>* addr, int64_t port) {
 }
 
 InEndpoint siptp::endpointOf(SiptpAddress* addr) { return {addr->inAddress, addr->port}; }
-
-uint64_t siptp::partyOf(const InEndpoint& endpoint) {
-    uint64_t party = endpoint.length + 1;
-    for (size_t i = 0; i < (endpoint.isV4() ? 4 : 6); ++i) party = party << 8 | endpoint.bytes[i];
-    return party;
-}

@@ -27,8 +27,4 @@ void siptpAddressSetPort(Ref<SiptpAddress>* addr, int64_t port);
 
 namespace siptp {
 InEndpoint endpointOf(SiptpAddress* addr);  // its IP address and port as plain bytes
-
-// The party behind an address, among which is divided what all share: an IPv4 address, or the first 48 bits of an IPv6
-// address, of which one customer has many. Never 0.
-uint64_t partyOf(const InEndpoint& endpoint);
-}  // namespace siptp
+}

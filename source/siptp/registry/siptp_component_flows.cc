@@ -236,7 +236,7 @@ static bool tryMakeRoomFor(SiptpComponentFlows* flows, SiptpAddress* remote, con
     if (purpose.isHurried()) places = (places + 1) / 2;
     int64_t taken = flows->table.openingCount();
     if (purpose.asker) {
-        int64_t takenForAsker = flows->table.openingCountFor(siptp::partyOf(*purpose.asker));
+        int64_t takenForAsker = flows->table.openingCountFor(purpose.asker->party());
         return taken < (places + 1) / 2 && takenForAsker < mostForAsker && flows->hasRoom();
     }
     bool hasPlace = maxFlows == -1 || (taken < places && (taken < usualPlaces || flows->hasRoom()));
@@ -289,7 +289,7 @@ Ref<PbVector> SiptpComponentFlows::acquire(SiptpAddress* remote, const siptp::Fl
     if (Ref<SiptpFlow> flow = tryOpenFlowTo(this, remote, purpose, optionalAnchor)) {
         newFlowUse = siptp::FlowUse(flow);
         bool isForAnswer = purpose.asker && !flow->imp->isUdp();
-        add(flow, isForAnswer ? siptp::partyOf(*purpose.asker) : 0);
+        add(flow, isForAnswer ? purpose.asker->party() : 0);
         pbVectorAppendObj(&acquired, flow);
     }
     return acquired;
@@ -298,7 +298,7 @@ Ref<PbVector> SiptpComponentFlows::acquire(SiptpAddress* remote, const siptp::Fl
 Ref<InDnsQueryAddresses> SiptpComponentFlows::tryLookUpFor(const InEndpoint& asker, int64_t answerSize, InStack* stack,
                                                            PbString* name, TrAnchor* optionalAnchor) {
     pb::Guard guard(monitor);
-    return answerLookups.tryLookUp(siptp::partyOf(asker), answerSize, stack, name, optionalAnchor);
+    return answerLookups.tryLookUp(asker.party(), answerSize, stack, name, optionalAnchor);
 }
 
 New<PbVector> siptp___ComponentFlowsAcquireFlows(SiptpComponentFlows* flows, SiptpAddress* remoteAddress,

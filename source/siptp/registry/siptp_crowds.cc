@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <utility>
 #include "pb/exec/pb_timer.h"
-#include "siptp/location/siptp_address.h"
 
 // In milliseconds.
 constexpr int64_t costOfPlace = 1000;
@@ -14,7 +13,7 @@ namespace siptp {
 bool Debtor::isCrowd() const { return paidUntil > pbTimestamp() + usualDebt; }
 
 Debtor* Crowds::find(const InEndpoint& remote) {
-    auto found = std::ranges::find(debtors, partyOf(remote), &Debtor::party);
+    auto found = std::ranges::find(debtors, remote.party(), &Debtor::party);
     return found == debtors.end() ? nullptr : &*found;
 }
 
@@ -23,7 +22,7 @@ Debtor& Crowds::noteArrival(const InEndpoint& remote) {
     Debtor* debtor = find(remote);
     if (!debtor) {
         debtor = &*std::ranges::min_element(debtors, {}, &Debtor::paidUntil);
-        *debtor = {.party = partyOf(remote), .lastSearched = remote};
+        *debtor = {.party = remote.party(), .lastSearched = remote};
     }
     if (now - std::exchange(debtor->lastArrival, now) > pauseBetweenCrowds) debtor->begin = now;
     return *debtor;

@@ -1,4 +1,4 @@
-// Parties (see siptp::partyOf) that take many places in a short time. A connection that comes in costs its party a
+// Parties (InEndpoint::party) that take many places in a short time. A connection that comes in costs its party a
 // second, which it gets back with the place. Whoever owes more than a minute is a crowd, and gives way to others when
 // all places are taken. So a stranger who connects a thousand times a second soon throws out nobody but himself,
 // whereas an office that comes back after an outage pays with the places of its dead connections.
