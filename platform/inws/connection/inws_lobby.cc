@@ -5,10 +5,11 @@
 
 PB_DEFINE_TYPE(InwsLobby, inws___Lobby, inws, INWS___LOBBY);
 
-// In milliseconds, for the handshake with a distant client. A crowd has less, so that an honest client who shares its
-// address with a flood still gets in.
+// In milliseconds, for the handshake with a distant client. A crowd has less. It may be all clients of a load balancer
+// that come back at once, whose handshakes are soon over, or a flood, behind whose address an honest client may be.
 constexpr int64_t leastTime = 5000;
-constexpr int64_t leastTimeInCrowd = 2000;
+constexpr int64_t leastTimeOfCrowd = 1000;  // before it gives way to others
+constexpr int64_t leastTimeOfCrowdAmongItself = 2000;
 
 // Silent strangers at many addresses keep others out when so many come within the least time. But these must neither
 // take the descriptors that the rest of the process needs, whose limit may change at any time, nor too much memory:
@@ -19,17 +20,9 @@ static size_t maxConnections() {
     return std::clamp<size_t>(descriptors.rlim_cur / 4, 1, 5000);
 }
 
-static uint64_t partyOf(InTcpAddress* remoteAddress) {
-    Ref<InAddress> address = inTcpAddressAddress(remoteAddress);
-    std::span<const uint8_t> bytes = in::bytes(address);
-    uint64_t party = bytes.size();
-    for (uint8_t byte : bytes.first(bytes.size() == 4 ? 4 : 6)) party = party << 8 | byte;
-    return party;
-}
-
 InwsLobby::Ticket InwsLobby::enter(InwsConnection* connection, InTcpAddress* remoteAddress) {
     pb::Guard guard(monitor);
-    Ticket ticket = {nextNumber++, partyOf(remoteAddress)};
+    Ticket ticket = {nextNumber++, in___TcpAddressEndpoint(remoteAddress).party()};
     present[ticket] = connection;
     Connections& party = parties[ticket.party];
     party[ticket] = connection;
@@ -84,7 +77,7 @@ InwsLobby::Connections InwsLobby::detachListener() {
     return std::exchange(proposals, {});
 }
 
-const InwsLobby::Connections* InwsLobby::crowd() const {
+const InwsLobby::Connections* InwsLobby::findCrowd() const {
     auto party = parties.find(largestParty);
     return party != parties.end() && party->second.size() > present.size() / 10 ? &party->second : nullptr;
 }
@@ -95,7 +88,9 @@ static int64_t ageOfOldest(const InwsLobby::Connections& connections) {
 
 bool InwsLobby::isCrowded() {
     pb::Guard guard(monitor);
-    return present.size() >= maxConnections() && !crowd() && ageOfOldest(present) < leastTime;
+    if (present.size() < maxConnections()) return false;
+    const Connections* crowd = findCrowd();
+    return crowd ? ageOfOldest(*crowd) < leastTimeOfCrowd : ageOfOldest(present) < leastTime;
 }
 
 bool InwsLobby::passesFilter(InTcpAddress* remoteAddress) {
@@ -103,16 +98,18 @@ bool InwsLobby::passesFilter(InTcpAddress* remoteAddress) {
     return !filter || inFilterCheckTcpAddress(filter, remoteAddress);
 }
 
-bool InwsLobby::hasPlaceFor(InTcpAddress* remoteAddress) {
-    pb::Guard guard(monitor);
-    if (present.size() < maxConnections() || !crowd() || partyOf(remoteAddress) != largestParty) return true;
-    return ageOfOldest(*crowd()) >= leastTimeInCrowd;
-}
-
-Ref<InwsConnection> InwsLobby::surplus() {
-    pb::Guard guard(monitor);
-    if (present.size() <= maxConnections()) return {};
-    return (crowd() ? *crowd() : present).begin()->second;
+bool InwsLobby::tryMakeRoomFor(InTcpAddress* remoteAddress) {
+    Ref<InwsConnection> oldest;
+    {
+        pb::Guard guard(monitor);
+        if (present.size() < maxConnections()) return true;
+        const Connections* crowd = findCrowd();
+        bool isOfCrowd = crowd && in___TcpAddressEndpoint(remoteAddress).party() == largestParty;
+        if (isOfCrowd && ageOfOldest(*crowd) < leastTimeOfCrowdAmongItself) return false;
+        oldest = (crowd ? *crowd : present).begin()->second;
+    }
+    oldest->dropFromLobby();
+    return true;
 }
 
 InwsLobby::Connections InwsLobby::takeAll() {

@@ -1,9 +1,10 @@
 // Holds the connections that came in on one stack for as long as no channel does: during the handshake, while they wait
 // for the listener, and while they are being turned away. For this module only. Any thread may call.
 //
-// When the lobby is full, a newcomer takes the place of the oldest connection, once that has had its time. But a party
-// that has more than a tenth of the places is a crowd: its oldest gives way to others at once, and its own newcomers
-// are turned away until that has had its time. So a stranger who connects thousands of times a second keeps nobody out.
+// When the lobby is full, newcomers wait in the system's queue until the oldest connection has had its time, and then
+// take its place. But a party (see InEndpoint) that has more than a tenth of the places is a crowd: its oldest gives
+// way to others much sooner, while more of its own are turned away for some time yet. So a stranger who connects
+// thousands of times a second keeps nobody out.
 //
 // Its monitor is taken inside a connection's, so no connection is called under it.
 #pragma once
@@ -17,7 +18,7 @@
 struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
     struct Ticket {
         int64_t number = 0;  // in the order of arrival
-        uint64_t party = 0;  // an IPv4 address, or the first 48 bits of an IPv6 address, of which one customer has many
+        uint64_t party = 0;
 
         auto operator<=>(const Ticket&) const = default;
     };
@@ -38,12 +39,12 @@ struct InwsLobby : pb::Object<InwsLobby, inws___sort_INWS___LOBBY> {
     Ref<InwsConnection> takeProposal();
     Connections detachListener();
 
-    // For the stack. In a crowded lobby nobody gives way yet, so newcomers have to wait in the system's queue. The
-    // surplus is the connection that gives way when too many are there, else null. The last is for the stack's end.
+    // For the stack. In a crowded lobby nobody gives way yet, so newcomers have to wait in the system's queue. Making
+    // room drops a connection when the lobby is full, and fails when that has not had its time. The last is for the
+    // stack's end.
     bool isCrowded();
     bool passesFilter(InTcpAddress* remoteAddress);
-    bool hasPlaceFor(InTcpAddress* remoteAddress);
-    Ref<InwsConnection> surplus();
+    bool tryMakeRoomFor(InTcpAddress* remoteAddress);
     Connections takeAll();
 
 private:
@@ -56,5 +57,5 @@ private:
     bool hasListener PB_GUARDED_BY(monitor) = false;
     Ref<InFilter> filter PB_GUARDED_BY(monitor);
 
-    const Connections* crowd() const PB_REQUIRES(monitor);  // null when there is none
+    const Connections* findCrowd() const PB_REQUIRES(monitor);  // null when there is none
 };

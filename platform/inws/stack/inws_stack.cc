@@ -121,7 +121,7 @@ void InwsStackImp::admit(InTcpChannel* tcp, InsStack* optionalInsStack) {
                     "[inws___StackImpProcessFunc()] inFilterCheckTcpAddress(): false, %o", remoteAddress);
         return;
     }
-    if (!lobby->hasPlaceFor(remoteAddress)) {
+    if (!lobby->tryMakeRoomFor(remoteAddress)) {
         tr::message(trace, TR_MESSAGE_FAILURE, nullptr,
                     "[inws___StackImpProcessFunc()] too many unfinished handshakes, %o", remoteAddress);
         return;
@@ -137,7 +137,6 @@ void InwsStackImp::admit(InTcpChannel* tcp, InsStack* optionalInsStack) {
     Ref<InwsConnection> connection = pb::make<InwsConnection>();
     trAnchorComplete(tr::anchor(trace, TR_ANCHOR_CREATES), connection->trace);
     connection->startAsServer(transport, lobby);
-    if (Ref<InwsConnection> oldest = lobby->surplus()) oldest->dropFromLobby();
 }
 
 struct InwsStack : pb::Object<InwsStack, inws___sort_INWS_STACK> {
