@@ -362,7 +362,6 @@ TEST_F(SendTest, WritesWholeMessagesInOrderToAPeerThatReadsLate) {
     for (const Outgoing& message : sent) EXPECT_TRUE(message.isSent());
 }
 
-// While a large response waits, only its bytes are kept.
 TEST_F(SendTest, SendsWaitingResponsesAnewWhenTheirConnectionBreaks) {
     closeTrace();
     Component component("overrideHost a.test");
