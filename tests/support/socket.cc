@@ -1,6 +1,7 @@
 #include "support/socket.h"
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/ioctl.h>
 #include <unistd.h>
@@ -140,6 +141,12 @@ void Socket::finishSending() const { shutdown(fd, SHUT_WR); }
 void Socket::reset() {
     linger atOnce = {1, 0};
     setsockopt(fd, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
+    *this = Socket();
+}
+
+void Socket::vanish() {
+    int isRepaired = true;
+    EXPECT_EQ(setsockopt(fd, IPPROTO_TCP, TCP_REPAIR, &isRepaired, sizeof isRepaired), 0) << strerror(errno);
     *this = Socket();
 }
 

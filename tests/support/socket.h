@@ -47,7 +47,8 @@ public:
     bool waitForClose(std::chrono::milliseconds limit = patience) const;        // throws away what comes before
     int unacknowledgedCount() const;                                            // of the bytes that were sent
     void finishSending() const;
-    void reset();  // breaks the connection off
+    void reset();   // breaks the connection off
+    void vanish();  // closes without a word, as if the machine had lost its power
 
     // Datagrams.
     void sendTo(std::string_view bytes, int port, const std::string& address = "127.0.0.1") const;

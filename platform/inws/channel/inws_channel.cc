@@ -101,6 +101,8 @@ int inws___ChannelIsAnonymousClient(InwsChannel* chan) {
     return tls && insTlsChannelMode(tls) == INS_MODE_SERVER && !insTlsChannelHasPeerCertificate(tls);
 }
 
+New<InTcpChannel> inws___ChannelTcpChannel(InwsChannel* chan) { return connectionOf(chan)->tcpChannel(); }
+
 int inwsChannelSend(InwsChannel* chan, InwsDataFrame* frame) {
     Ref<PbBuffer> payload = inwsDataFramePayload(frame);
     return connectionOf(chan)->send(pb::bytes(payload), inwsDataFrameFlags(frame) & INWS_DATA_FRAME_FLAG_FINAL);

@@ -14,6 +14,7 @@
 #include "inws/base/inws_data_frame.h"
 #include "inws/stack/inws_stack.h"
 
+struct InTcpChannel;
 struct InwsConnection;
 struct PbAlertable;
 
@@ -36,6 +37,9 @@ void inwsChannelUpdateDelSignalable(InwsChannel* chan, PbSignalable* signalable)
 int inwsChannelCheckSans(InwsChannel* chan, CryX509Sans* sans);
 // Whether the peer is a wss client that showed no certificate. The check above lets such a peer stand for any name.
 int inws___ChannelIsAnonymousClient(InwsChannel* chan);
+
+// The channel beneath, for ws and wss alike. Null once it has been let go.
+New<InTcpChannel> inws___ChannelTcpChannel(InwsChannel* chan);
 
 // Sends a message, as text when it is UTF-8 and else as binary. What the network does not take at once is kept and sent
 // later. A frame without the final flag is kept until the rest of its message has come. False when the connection is

@@ -179,6 +179,11 @@ Ref<InsTlsChannel> InwsConnection::tlsChannel() {
     return transport.tls;
 }
 
+Ref<InTcpChannel> InwsConnection::tcpChannel() {
+    pb::Guard guard(monitor);
+    return transport.tcp;
+}
+
 void InwsConnection::terminate() {
     pb::Guard guard(monitor);
     if (stage < Stage::Active) {

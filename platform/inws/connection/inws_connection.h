@@ -44,6 +44,7 @@ struct InwsConnection : pb::Object<InwsConnection, inws___sort_INWS___CONNECTION
     void receiveDelAlertable(PbAlertable* receiver);
     void terminate();
     Ref<InsTlsChannel> tlsChannel();  // null for ws, and once the connection is released
+    Ref<InTcpChannel> tcpChannel();   // null once the connection is released
 
     // Closes at once. The first does so only while the request still waits for its answer, the second only until there
     // is a channel.

@@ -81,6 +81,11 @@ New<InTcpChannelPeer> in___TcpChannelPeerCreateWithFuncs(PbObj* closure, const I
     return pb::make<InTcpChannelPeer>(closure, std::shared_ptr<const InTcpChannelPeerFuncs>(noOwner, funcs));
 }
 
+PbObj* in___TcpChannelPeerClosure(InTcpChannelPeer* peer) {
+    PB_CHECK( peer );
+    return peer->closure;
+}
+
 void inTcpChannelPeerTraceCompleteAnchor(InTcpChannelPeer* peer, TrAnchor* anchor) {
     PB_CHECK( peer );
     peer->funcs->traceCompleteAnchorFunc(peer->closure, anchor);

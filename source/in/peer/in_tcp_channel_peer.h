@@ -54,6 +54,8 @@ struct InTcpChannelPeerFuncs {
 
 New<InTcpChannelPeer> in___TcpChannelPeerCreateWithFuncs(PbObj* closure, const InTcpChannelPeerFuncs* funcs);
 
+PbObj* in___TcpChannelPeerClosure(InTcpChannelPeer* peer);  // lent, and null if the back end has none
+
 void inTcpChannelPeerTraceCompleteAnchor(InTcpChannelPeer* peer, TrAnchor* anchor);
 void inTcpChannelPeerConfiguration(InTcpChannelPeer* peer, Ref<InStack>* stack, Ref<InTcpAddress>* localAddress,
                                    Ref<InTcpAddress>* remoteAddress, int64_t* flags);

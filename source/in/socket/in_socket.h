@@ -45,6 +45,10 @@ struct LocalSide {
     SocketAddress at(int64_t port) const { return SocketAddress({address, port}, scopeId); }
 };
 
+template <class T> bool setOption(int descriptor, int level, int name, const T& value) {
+    return setsockopt(descriptor, level, name, &value, sizeof value) == 0;
+}
+
 // Owns a descriptor until a file takes it over, so that every path that fails closes it. Where a result is false or
 // nothing, errno tells why.
 class Socket {
@@ -64,10 +68,12 @@ public:
 
     bool isOpen() const { return UNIX_FILE_DESCRIPTOR_OK(descriptor); }
 
+    int number() const { return descriptor; }
+
     void close();
 
     template <class T> bool setOption(int level, int name, const T& value) {
-        return setsockopt(descriptor, level, name, &value, sizeof value) == 0;
+        return in::setOption(descriptor, level, name, value);
     }
 
     void setQos(InQosStack* optionalQosStack, InAddress* localAddress);

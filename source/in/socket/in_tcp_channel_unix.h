@@ -16,4 +16,8 @@ PB_TYPE(InTcpChannelUnixClosure, in___TcpChannelUnixClosure, in, IN___TCP_CHANNE
 New<InTcpChannelPeer> in___TcpChannelUnixTryCreate(InStack* stack, InQosStack* optionalQosStack,
                                                    int64_t optionalLocalPort, InTcpAddress* remoteAddress, int sock,
                                                    int64_t flags, TrAnchor* optionalAnchor);
+
+// See in___TcpChannelWatchPeer. A peer that was not made here is not watched, and never lost.
+void in___TcpChannelUnixWatchPeer(InTcpChannelPeer* tcp, int isWatched);
+int64_t in___TcpChannelUnixPeerLostTime(InTcpChannelPeer* tcp);
 }

@@ -15,8 +15,7 @@ class TcpSetup {
     LocalSide local;
 
     bool tryOpen();
-    void configure();
-    int keepAliveSeconds() const;
+    void configure(bool isOutgoing);
     bool tryConnectFromPort(int64_t port, const InEndpoint& remote);
     bool tryConnectFromRange(PortRange range, const InEndpoint& remote);
 

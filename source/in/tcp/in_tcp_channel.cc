@@ -11,6 +11,7 @@
 // No field changes after creation.
 struct InTcpChannel : pb::Object<InTcpChannel, in___sort_IN_TCP_CHANNEL>, in::ChannelParts {
     Ref<InTcpChannelPeer> peer;
+    Ref<InTcpChannelPeer> unwrappedPeer;  // the same without a map stack
     Ref<InTcpAddress> localAddress;
     Ref<InTcpAddress> remoteAddress;
     int64_t flags = IN_TCP_FLAGS_NONE;
@@ -23,6 +24,7 @@ struct InTcpChannel : pb::Object<InTcpChannel, in___sort_IN_TCP_CHANNEL>, in::Ch
     ~InTcpChannel();
 
     bool mayConnectTo(InTcpAddress* address);
+    bool tryWrapPeer(const char* function);
     void readConfiguration();
 };
 
@@ -54,6 +56,11 @@ bool InTcpChannel::mayConnectTo(InTcpAddress* address) {
     return true;
 }
 
+bool InTcpChannel::tryWrapPeer(const char* function) {
+    unwrappedPeer = peer;
+    return tryWrap(peer, function);
+}
+
 void InTcpChannel::readConfiguration() {
     inTcpChannelPeerConfiguration(peer, nullptr, &localAddress, &remoteAddress, &flags);
     tr::set(trace, "inLocalTcpAddress", localAddress);
@@ -78,7 +85,7 @@ New<InTcpChannel> inTcpChannelTryCreate(InStack* stack, InQosStack* optionalQosS
         tr::fail(chan->trace, "[inTcpChannelTryCreate()] in___TcpChannelUnixTryCreate(): null");
         return nullptr;
     }
-    if (!chan->tryWrap(chan->peer, "inTcpChannelTryCreate")) return nullptr;
+    if (!chan->tryWrapPeer("inTcpChannelTryCreate")) return nullptr;
     chan->readConfiguration();
     return chan;
 }
@@ -91,7 +98,7 @@ New<InTcpChannel> in___TcpChannelTryCreateWithPeer(InStack* stack, InQosStack* o
     Ref chan = pb::make<InTcpChannel>(stack, optionalQosStack, optionalMapStack, optionalFilter, optionalAnchor);
     chan->peer = peer;
     inTcpChannelPeerTraceCompleteAnchor(peer, tr::anchor(chan->trace, TR_ANCHOR_IS));
-    if (!chan->tryWrap(chan->peer, "in___TcpChannelTryCreateWithPeer")) return nullptr;
+    if (!chan->tryWrapPeer("in___TcpChannelTryCreateWithPeer")) return nullptr;
     chan->readConfiguration();
     return chan;
 }
@@ -169,6 +176,16 @@ void inTcpChannelTerminate(InTcpChannel* chan) {
     PB_CHECK( chan );
     tr::line(chan->trace, "[inTcpChannelTerminate()]");
     inTcpChannelPeerTerminate(chan->peer);
+}
+
+void in___TcpChannelWatchPeer(InTcpChannel* chan, int isWatched) {
+    PB_CHECK( chan );
+    in___TcpChannelUnixWatchPeer(chan->unwrappedPeer, isWatched);
+}
+
+int64_t in___TcpChannelPeerLostTime(InTcpChannel* chan) {
+    PB_CHECK( chan );
+    return in___TcpChannelUnixPeerLostTime(chan->unwrappedPeer);
 }
 
 // The rest is the peer's to answer.

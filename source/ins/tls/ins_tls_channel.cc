@@ -173,27 +173,27 @@ void insTlsChannelTrustChangedDelSignalable(InsTlsChannel* chan, PbSignalable* s
 
 // The mapping.
 
-static Ref<InTcpChannel> tcpChannelOf(InsTlsChannel* chan) {
+New<InTcpChannel> ins___TlsChannelTcpChannel(InsTlsChannel* chan) {
     InsTlsChannelImp& imp = impOf(chan);
     pb::Guard guard(imp.monitor);
-    return imp.wire.tcp();
+    return Ref(imp.wire.tcp());
 }
 
 int insTlsChannelMapped(InsTlsChannel* chan) {
-    Ref<InTcpChannel> tcp = tcpChannelOf(chan);
+    Ref<InTcpChannel> tcp = ins___TlsChannelTcpChannel(chan);
     return tcp && inTcpChannelMapped(tcp);
 }
 
 void insTlsChannelMappedAddSignalable(InsTlsChannel* chan, PbSignalable* signalable) {
-    if (Ref<InTcpChannel> tcp = tcpChannelOf(chan)) inTcpChannelMappedAddSignalable(tcp, signalable);
+    if (Ref<InTcpChannel> tcp = ins___TlsChannelTcpChannel(chan)) inTcpChannelMappedAddSignalable(tcp, signalable);
 }
 
 void insTlsChannelMappedDelSignalable(InsTlsChannel* chan, PbSignalable* signalable) {
-    if (Ref<InTcpChannel> tcp = tcpChannelOf(chan)) inTcpChannelMappedDelSignalable(tcp, signalable);
+    if (Ref<InTcpChannel> tcp = ins___TlsChannelTcpChannel(chan)) inTcpChannelMappedDelSignalable(tcp, signalable);
 }
 
 New<InTcpAddress> insTlsChannelMappedLocalAddress(InsTlsChannel* chan) {
-    Ref<InTcpChannel> tcp = tcpChannelOf(chan);
+    Ref<InTcpChannel> tcp = ins___TlsChannelTcpChannel(chan);
     return tcp ? inTcpChannelMappedLocalAddress(tcp) : nullptr;
 }
 

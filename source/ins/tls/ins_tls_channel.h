@@ -88,6 +88,7 @@ int insTlsChannelMapped(InsTlsChannel* chan);
 void insTlsChannelMappedAddSignalable(InsTlsChannel* chan, PbSignalable* signalable);
 void insTlsChannelMappedDelSignalable(InsTlsChannel* chan, PbSignalable* signalable);
 New<InTcpAddress> insTlsChannelMappedLocalAddress(InsTlsChannel* chan);
+New<InTcpChannel> ins___TlsChannelTcpChannel(InsTlsChannel* chan);  // null once it has been let go
 
 // What the handshake has shown, or null. The peer's certificate and chain are there even when they were refused. A
 // resumed session has no verified chain. A server that renegotiates must show the same names, or the channel fails.
