@@ -91,12 +91,14 @@ TEST_P(Peer, OurClientTalksToItsServer) {
         EXPECT_EQ(nextMessage(channel), "localhost:5080/path?a=b");
         EXPECT_EQ(printed(inwsChannelStateActiveSubprotocol(Ref(inwsChannelState(channel)))), agreed);
         EXPECT_EQ(inwsChannelCheckSans(channel, sansOf({"localhost"})), isSecure);
+        EXPECT_FALSE(isNull(inws___ChannelTcpChannel(channel)));
         EXPECT_FALSE(inwsChannelCheckSans(channel, sansOf({"other.test"})));
         std::string large(300'000, 'x');
         EXPECT_TRUE(sendMessage(channel, large));
         EXPECT_TRUE(nextMessage(channel) == large);
         inwsChannelTerminate(channel);
         EXPECT_EQ(nextMessage(channel), "(end)");
+        EXPECT_TRUE(eventually([&] { return isNull(inws___ChannelTcpChannel(channel)); }));
     }
     EXPECT_TRUE(server.waitForOutput("closed with 1000")) << server.output();
 }

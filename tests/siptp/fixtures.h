@@ -230,9 +230,11 @@ struct Component {
     }
 };
 
-// Answers every request with 200 from a process, as a SIP stack would, until it is destroyed.
+// Answers every request with 200 from a process, as a SIP stack would, or treats it as the test wants, until it is
+// destroyed.
 class Answerer {
     const Component& component;
+    const std::function<void(const Incoming&)> treat;
     Ref<PbProcess> process = pb___ProcessCreate(PB_PROCESS_PRIORITY_LOW, call, Ref(probe([this] { run(); })), "test");
     Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
 
@@ -240,7 +242,7 @@ class Answerer {
         for (int i = 0; i < 64; ++i) {
             Incoming request = {siptpComponentReceive(component)};
             if (!request.incoming) break;
-            component.answer(request);
+            treat(request);
             ++count;
         }
         siptpComponentReceiveAddAlertable(component, alertable);
@@ -249,7 +251,13 @@ class Answerer {
 public:
     std::atomic<int> count = 0;
 
-    explicit Answerer(const Component& component) : component(component) { pbProcessSchedule(process); }
+    explicit Answerer(const Component& component)
+        : Answerer(component, [&component](const Incoming& request) { component.answer(request); }) {}
+
+    Answerer(const Component& component, std::function<void(const Incoming&)> treat)
+        : component(component), treat(std::move(treat)) {
+        pbProcessSchedule(process);
+    }
 
     ~Answerer() {
         pbProcessHalt(process);

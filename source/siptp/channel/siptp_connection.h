@@ -76,6 +76,8 @@ public:
     virtual bool trustChanged() { return false; }
 
     virtual void watchChanges(PbSignalable*) {}
+
+    virtual New<InTcpChannel> tcpChannel() = 0;  // the one beneath; null once it is closed
 };
 
 std::unique_ptr<Connection> connectionOn(InTcpChannel* channel);

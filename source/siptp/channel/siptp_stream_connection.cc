@@ -108,6 +108,8 @@ public:
     void wakeToWrite(PbAlertable* alertable) override { inTcpChannelSendAddAlertable(channel, alertable); }
 
     void terminate() override { inTcpChannelTerminate(channel); }
+
+    New<InTcpChannel> tcpChannel() override { return channel; }
 };
 
 class TlsConnection : public StreamConnection {
@@ -152,6 +154,8 @@ public:
     void wakeToWrite(PbAlertable* alertable) override { insTlsChannelSendAddAlertable(channel, alertable); }
 
     void terminate() override { insTlsChannelTerminate(channel); }
+
+    New<InTcpChannel> tcpChannel() override { return ins___TlsChannelTcpChannel(channel); }
 
     bool peerIsOneOf(CryX509Sans* sans) override {
         bool isAnonymousClient =

@@ -59,6 +59,8 @@ public:
 
     void terminate() override { inwsChannelTerminate(channel); }
 
+    New<InTcpChannel> tcpChannel() override { return inws___ChannelTcpChannel(channel); }
+
     bool peerIsOneOf(CryX509Sans* sans) override {
         if (inwsParametersProtocol(Ref(inwsChannelStateParameters(channelState()))) == INWS_PROTOCOL_WS) return true;
         if (!siptp::areAddressesOnly(sans) && inws___ChannelIsAnonymousClient(channel)) return false;

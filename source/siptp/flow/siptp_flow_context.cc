@@ -27,8 +27,8 @@ void FlowContext::traceDropped(const char* reason, const char* what, SiptpAddres
 }
 
 void FlowContext::addChanged(SiptpFlowImp* imp) {
-    if (!registry) return;
-    {
+    if (!registry || imp->isUnregistered) return;
+    if (!imp->isChangeNoted.exchange(true)) {
         std::lock_guard lock(mutex);
         if (isClosed) return;
         changed.emplace_back(imp);
@@ -38,6 +38,7 @@ void FlowContext::addChanged(SiptpFlowImp* imp) {
 
 std::vector<Ref<SiptpFlowImp>> FlowContext::takeChanged() {
     std::lock_guard lock(mutex);
+    for (SiptpFlowImp* imp : changed) imp->isChangeNoted = false;
     return std::exchange(changed, {});
 }
 

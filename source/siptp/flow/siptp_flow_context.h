@@ -43,8 +43,8 @@ public:
     // hundred groups of hosts, lest a flood hide whom else it keeps out. Only for flows of a registry.
     void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
 
-    // For the registry: connections that have become active or begin to close, and all flows that have ended. Only an
-    // end wakes it.
+    // For the registry: flows that have opened, are over for their peer, have got their first holder or lost the last,
+    // or have ended. Only an end wakes it.
     void addChanged(SiptpFlowImp* imp);
     std::vector<Ref<SiptpFlowImp>> takeChanged();
 

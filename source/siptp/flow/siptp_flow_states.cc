@@ -351,6 +351,21 @@ bool SiptpFlowImp::tryEvict(int64_t idleSince) {
     return true;
 }
 
+// A connection that is still opening has limits of its own.
+void SiptpFlowImp::watchPeer(bool isWatched) {
+    Ref<InTcpChannel> channel;
+    {
+        pb::Guard guard(monitor);
+        if (connection && (active.isSet() || type == SIPTP_FLOW_TYPE_INCOMING)) channel = connection->tcpChannel();
+    }
+    if (!channel) return;
+    in___TcpChannelWatchPeer(channel, isWatched);
+    int64_t lostTime = in___TcpChannelPeerLostTime(channel);
+    if ((lostTime > 0) == isPeerLost()) return;
+    peerLostSince = lostTime > 0 ? pbTimestamp() - lostTime : never;
+    context->addChanged(this);
+}
+
 // When the flow will have been idle for so long. Users leave without a word, so while it is used, this is the time to
 // look again.
 int64_t SiptpFlowImp::idleDeadline(int64_t idleTime) const {
@@ -417,6 +432,11 @@ void SiptpFlowImp::heedTerminateWishes() {
 void SiptpFlowImp::terminate(int64_t timeToClose) {
     pb::Guard guard(monitor);
     markTerminating(timeToClose);
+}
+
+void SiptpFlowImp::endAtOnce() {
+    pb::Guard guard(monitor);
+    if (state != State::Ended) finish();
 }
 
 // The process does the rest. A second call can only shorten the time that the peer has for closing.

@@ -1,15 +1,17 @@
 #include "siptp/flow/siptp_flow_user.h"
-#include "siptp/flow/siptp_flow_imp.h"
 #include "tr/tr.h"
 
 struct SiptpFlowUser : pb::Object<SiptpFlowUser, siptp___sort_SIPTP_FLOW_USER> {
-    Ref<TrStream> trace;
-    siptp::FlowUse use;
+    const Ref<TrStream> trace;
+    const Ref<SiptpFlow> flow;
 
     SiptpFlowUser(SiptpFlow* flow, TrAnchor* optionalAnchor)
-        : trace(tr::stream("SIPTP_FLOW_USER", optionalAnchor)), use(flow) {
+        : trace(tr::stream("SIPTP_FLOW_USER", optionalAnchor)), flow(flow) {
+        siptp___FlowUserRegister(flow);
         siptpFlowTraceCompleteAnchor(flow, tr::anchor(trace, TR_ANCHOR_USES));
     }
+
+    ~SiptpFlowUser() { siptp___FlowUserUnregister(flow); }
 };
 
 PB_DEFINE_TYPE(SiptpFlowUser, siptpFlowUser, siptp, SIPTP_FLOW_USER);
@@ -26,5 +28,5 @@ void siptpFlowUserTraceCompleteAnchor(SiptpFlowUser* user, TrAnchor* anchor) {
 
 New<SiptpFlow> siptpFlowUserFlow(SiptpFlowUser* user) {
     PB_CHECK( user );
-    return user->use.flow();
+    return user->flow;
 }

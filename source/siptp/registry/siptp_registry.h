@@ -1,8 +1,9 @@
-// The inside of a component's flow registry, for this module only. Its functions lie in four files:
+// The inside of a component's flow registry, for this module only. Its functions lie in five files:
 //     siptp_component_flows.cc      the exported functions, and what the others share
 //     siptp_registry_datagrams.cc   the reader of the UDP channels
 //     siptp_registry_accept.cc      connections that come in
 //     siptp_registry_connect.cc     flows that we open
+//     siptp_registry_watch.cc       the search for connections whose peer is gone
 //
 // The monitors of flows are entered inside the registry's. Sockets are read and accepted outside it, so that a flood
 // keeps nobody waiting.
@@ -42,6 +43,7 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
 
     const Ref<TrStream> trace;
     const Ref<PbProcess> process;  // accepts connections and removes the flows that have ended
+    const Ref<PbTimer> processTimer = pbTimerCreateWithProcess(process);
     const Ref<PbAlertable> alertable = pbAlertableCreateWithProcess(process);
     const Ref<PbProcess> waker;  // passes a signal that flows share on to them all
     const std::shared_ptr<siptp::FlowContext> context;
@@ -59,6 +61,15 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     std::atomic<int64_t> callsFromElsewhere = 0;
 
     std::atomic<int64_t> proposalsAway = 0;  // left to the workers that will serve them
+
+    // Goes round the connections while places are short, and for a while after that.
+    static constexpr int64_t never = PB_INT_MAX;
+    const Ref<PbProcess> watcher;
+    const Ref<PbTimer> watchTimer = pbTimerCreateWithProcess(watcher);
+    int64_t lastShortage PB_GUARDED_BY(monitor) = 0;
+    int64_t watchBegin PB_GUARDED_BY(monitor) = never;
+    bool isRoundOfWatch PB_GUARDED_BY(monitor) = false;  // false in the last round
+    InEndpoint lastWatched PB_GUARDED_BY(monitor);
 
     SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor);
 
@@ -82,18 +93,25 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     bool isUdpFlowing() PB_EXCLUDES(monitor);
 
     void startReader(int64_t worker) PB_REQUIRES(monitor);
-    void noteChangedFlows() PB_REQUIRES(monitor);  // those that have opened, begun to close, or ended
-    bool hasRoom() PB_REQUIRES(monitor);           // a connection that is closing gives way
-    bool tryMakeRoom(std::optional<siptp::FlowKind> openedByStranger = {}) PB_REQUIRES(monitor);
-    bool tryMakeRoomForNewcomer(const InEndpoint& newcomer) PB_REQUIRES(monitor);  // who has connected to us
-    const char* objectionToNewPeer() const PB_REQUIRES(monitor);                   // null when there is none
+    void noteChangedFlows() PB_REQUIRES(monitor);  // see siptp::FlowContext::addChanged
+    bool hasRoom() PB_REQUIRES(monitor);           // a connection that is over for its peer gives way
+    bool tryMakeRoomForUdp() PB_REQUIRES(monitor);
+    bool tryMakeRoomForConnection(const InEndpoint* optionalNewcomer = nullptr) PB_REQUIRES(monitor);
+    const char* objectionToNewPeer() const PB_REQUIRES(monitor);  // null when there is none
     siptp::FlowSetup setupFor(SiptpAddress* remote, int64_t type, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
     Ref<SiptpFlow> createUdpFlow(SiptpAddress* remote, TrAnchor* optionalAnchor) PB_REQUIRES(monitor);
     Ref<SiptpFlow> tryOpenFlow(SiptpLocation* location, const siptp::FlowPurpose& purpose, TrAnchor* optionalAnchor)
         PB_REQUIRES(monitor);
     void add(SiptpFlow* flow, uint64_t asker = 0) PB_REQUIRES(monitor);  // and start it
+    void watchPeers() PB_EXCLUDES(monitor);
 
 private:
+    void watchIfPlacesAreShort() PB_REQUIRES(monitor);
+
+    // How many connections may come in now. While it is not known yet whose peer is gone, these are only as many as
+    // there are places for, and the others wait in the system's queue.
+    int64_t placesForNewcomers() const PB_REQUIRES(monitor);
+
     void dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes);
     template <class Proposal> void acceptOnItsWorker(Proposal* proposal);
     void accept(InTcpChannelProposal* proposal, int64_t worker);

@@ -12,10 +12,10 @@ constexpr int connectionsPerRun = 64;
 // wait, the registry accepts further ones itself.
 constexpr int64_t mostProposalsAway = 64;
 
-// Hands on the proposals that wait, up to the limit of a run.
+// Hands on the proposals that wait, up to the limit of a run and to the number of places.
 template <class Listener, class Proposal>
-static void takeProposals(Listener* listener, New<Proposal> (*listen)(Listener*), auto handle) {
-    for (int count = 0; count < connectionsPerRun; ++count) {
+static void takeProposals(Listener* listener, New<Proposal> (*listen)(Listener*), int64_t& places, auto handle) {
+    for (int count = 0; count < connectionsPerRun && places > 0; ++count, --places) {
         Ref<Proposal> proposal = listen(listener);
         if (!proposal) return;
         handle(static_cast<Proposal*>(proposal));
@@ -48,22 +48,27 @@ void SiptpComponentFlows::accept(InsTlsChannelProposal* proposal, int64_t worker
 // Each alert comes at once when proposals are left. The error of a listener wakes the component, which configures us
 // anew and so has the listener asked again.
 void SiptpComponentFlows::acceptConnections() {
+    constexpr int64_t timeUntilNextLook = 100;
     Listeners now;
+    int64_t places;
     {
         pb::Guard guard(monitor);
         now = listeners;
+        places = placesForNewcomers();
     }
+    if (places <= 0) return pbTimerSchedule(processTimer, timeUntilNextLook);
     auto handOn = [this](auto* proposal) { acceptOnItsWorker(proposal); };
     if (InTcpChannelListener* listener = now.tcp; listener && !inTcpChannelListenerError(listener)) {
-        takeProposals(listener, inTcpChannelListenerListen, handOn);
+        takeProposals(listener, inTcpChannelListenerListen, places, handOn);
         inTcpChannelListenerListenAddAlertable(listener, alertable);
     }
     if (InsTlsChannelListener* listener = now.tls; listener && !insTlsChannelListenerError(listener)) {
-        takeProposals(listener, insTlsChannelListenerListen, handOn);
+        takeProposals(listener, insTlsChannelListenerListen, places, handOn);
         insTlsChannelListenerListenAddAlertable(listener, alertable);
     }
     if (InwsChannelListener* listener = now.inws) {
-        takeProposals(listener, inwsChannelListenerListen, [this](InwsChannelProposal* proposal) { answer(proposal); });
+        takeProposals(listener, inwsChannelListenerListen, places,
+                      [this](InwsChannelProposal* proposal) { answer(proposal); });
         inwsChannelListenerListenAddAlertable(listener, alertable);
     }
 }
@@ -78,7 +83,8 @@ void SiptpComponentFlows::admit(int64_t transport, InTcpAddress* remote, std::un
     Ref<SiptpAddress> address = addressOf(transport, remote);
     pb::Guard guard(monitor);
     if (const char* objection = objectionToNewPeer()) return context->traceDropped(objection, "connection", address);
-    if (!tryMakeRoomForNewcomer(siptp::endpointOf(address)))
+    InEndpoint newcomer = siptp::endpointOf(address);
+    if (!tryMakeRoomForConnection(&newcomer))
         return context->traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "connection", address);
     siptp::FlowSetup setup = {address, SIPTP_FLOW_TYPE_INCOMING, configuration.options, context, nullptr, worker};
     add(Ref(siptp::createConnectionFlow(setup, std::move(connection))));

@@ -77,7 +77,7 @@ void SiptpComponentFlows::dispatch(siptp::UdpPort& port, const InEndpoint& sourc
     Ref<SiptpAddress> remote = siptpAddressCreate(SIPBN_TRANSPORT_UDP, Ref(source.address()), source.port);
     if (const char* objection = objectionToNewPeer()) return context->traceDropped(objection, "packet", remote);
     if (&port != table.currentUdpPort()) return context->traceDropped("UDP channel stale", "packet", remote);
-    if (!tryMakeRoom(siptp::UdpFlow))
+    if (!tryMakeRoomForUdp())
         return context->traceDropped("siptp___ComponentFlowsTryPrepareRegisterFlow(): false", "packet", remote);
 
     Ref<SiptpFlow> flow = createUdpFlow(remote, nullptr);

@@ -1,0 +1,44 @@
+// Finds the connections whose peer is gone without a word. Only the peer's system can tell them from those of a silent
+// phone, and each question wakes the phone's radio. So the peers are left alone while there is room.
+#include "siptp/registry/siptp_registry.h"
+
+// In milliseconds.
+constexpr int64_t timeBetweenRounds = 1000;
+constexpr int64_t timeToFindLostPeers = 6000;
+constexpr int64_t timeAfterShortage = 60'000;
+
+// Places are short when nine tenths are taken. UDP flows don't count, since any connection can have theirs.
+void SiptpComponentFlows::watchIfPlacesAreShort() {
+    int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
+    if (maxFlows == -1 || 10 * (table.size() - table.count(siptp::UdpFlow)) < 9 * maxFlows) return;
+    lastShortage = pbTimestamp();
+    if (watchBegin != never) return;
+    watchBegin = lastShortage;
+    pbProcessSchedule(watcher);
+}
+
+int64_t SiptpComponentFlows::placesForNewcomers() const {
+    if (watchBegin == never || pbTimestamp() >= watchBegin + timeToFindLostPeers) return PB_INT_MAX;
+    int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::OverFlow);
+    return siptpOptionsMaxFlows(configuration.options) - taken - proposalsAway;
+}
+
+// Each run looks at the next few hundred connections. The last round ends the watch over each.
+void SiptpComponentFlows::watchPeers() {
+    std::vector<Ref<SiptpFlowImp>> next;
+    bool isWatched;
+    {
+        pb::Guard guard(monitor);
+        if (lastWatched == InEndpoint()) {
+            watchIfPlacesAreShort();
+            isRoundOfWatch = pbTimestamp() < lastShortage + timeAfterShortage;
+        }
+        isWatched = isRoundOfWatch;
+        next = table.findConnectionsBehind(lastWatched);
+        lastWatched = next.empty() ? InEndpoint() : next.back()->remoteEndpoint;
+        if (next.empty() && !isWatched) watchBegin = never;
+    }
+    for (SiptpFlowImp* imp : next) imp->watchPeer(isWatched);
+    if (!next.empty()) pbProcessSchedule(watcher);
+    else if (isWatched) pbTimerSchedule(watchTimer, timeBetweenRounds);
+}
