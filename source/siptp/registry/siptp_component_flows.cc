@@ -216,12 +216,12 @@ static bool leadsHome(SiptpComponentFlows* flows, SiptpAddress* remote, const si
     return isHome(target) || isClosedTo(asker, target, flows->configuration.inStackAddress);
 }
 
-// Strangers choose where each answer goes. So a new UDP flow counts as theirs, and a connection for an answer gets only
-// a place that is free. The addresses may all be silent, and the connections that we are opening must leave room for
-// those that come in: so they have a tenth of the places, and in a small table up to half of them, but then only free
-// ones. Answers have half of that, and so have attempts that only replace a datagram. When all is taken, the connection
-// that has been opening longest makes room for a request: a good server seldom needs a second. Where the options set no
-// limit, only answers keep to that of the usual one.
+// Strangers choose where each answer goes. So a connection for an answer gets only a place that is free. The addresses
+// may all be silent, and the connections that we are opening must leave room for those that come in: so they have a
+// tenth of the places, and in a small table up to half of them, but then only free ones. Answers have half of that, and
+// so have attempts that only replace a datagram. When all is taken, the connection that has been opening longest makes
+// room for a request: a good server seldom needs a second. Where the options set no limit, only answers keep to that of
+// the usual one.
 static bool tryMakeRoomFor(SiptpComponentFlows* flows, SiptpAddress* remote, const siptp::FlowPurpose& purpose)
     PB_REQUIRES(flows->monitor) {
     constexpr int64_t usualMaxFlows = 10'000;
