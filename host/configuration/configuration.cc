@@ -83,10 +83,17 @@ static bool isBlank(PbBuffer* bytes) { return pb::bytes(bytes).find_first_not_of
 
 static bool isSame(PbBuffer* a, PbBuffer* b) { return a == b || (a && b && pbBufferEquals(a, b)); }
 
+// Whether a file is missing or empty. The bytes are what could be read of it, if anything.
+static bool isVacant(const std::string& name, PbBuffer* optionalBytes) {
+    return optionalBytes ? isBlank(optionalBytes) : isMissing(name);
+}
+
+bool Configuration::File::isForeign() const { return isRefused || !isSame(content.bytes, Ref(presentBytes())); }
+
 New<PbStore> Configuration::File::read() {
     content = {.bytes = presentBytes()};
     isRefused = false;
-    if (content.bytes ? isBlank(content.bytes) : isMissing(name())) return nullptr;
+    if (isVacant(name(), content.bytes)) return nullptr;
 
     Ref<PbMessage> why;
     Ref<PbStore> stored = content.bytes ? cs___ConfigStoreTryDecode(content.bytes, &why) : nullptr;
@@ -132,22 +139,24 @@ bool Configuration::accept(File& file, PbStore* config, PbStore* optionalFormer)
     return true;
 }
 
-// Null when nothing is to be applied, or nothing is configured yet.
+// Null when nothing is to be applied, or nothing is configured yet. While the host runs, its own backup says nothing
+// new, but an edited one does.
 New<PbStore> Configuration::choose() {
     Ref<PbStore> ofMain = main.read();
-    Ref<PbStore> ofBackup = backup.read();
+    Ref<PbStore> ofBackup = !isRunning || backup.isForeign() ? backup.read() : nullptr;
     Ref<PbStore> former = isRunning ? Ref(csConfigConfig(nullptr)) : ofBackup;
     if (ofMain && accept(main, ofMain, former)) return ofMain;
 
     if (!main.isRefused && (isRunning || ofBackup))
         fprintf(stderr, "%s is %s\n", main.name().c_str(), main.content.bytes ? "empty" : "missing");
-    if (isRunning) {
-        fputs("what ran before goes on running\n", stderr);
-        return nullptr;
+    if (ofBackup && accept(backup, ofBackup, isRunning ? former : nullptr)) {
+        fprintf(stderr, "%s runs instead\n", backup.name().c_str());
+        return ofBackup;
     }
-    if (!ofBackup || !accept(backup, ofBackup, nullptr)) return nullptr;
-    fprintf(stderr, "%s runs instead\n", backup.name().c_str());
-    return ofBackup;
+    bool isAnyLeft = !main.isRefused || !backup.isRefused;
+    if (isRunning)
+        fprintf(stderr, "what ran before goes on running%s\n", isAnyLeft ? "" : ", but only until the host ends");
+    return nullptr;
 }
 
 bool Configuration::apply(New<PbStore> (*firstObjects)()) {
@@ -186,6 +195,21 @@ void Configuration::takeOverWhatRuns() {
     if (tolerated.empty()) wanted = {cs___ConfigStoreTryEncode(config), settingsOf(config)};
 }
 
+// Before the last write: the next start is to find in the backup what ran, even if somebody has emptied or removed it.
+// An edit of the backup that has not been applied becomes the main file, unless there is one.
+void Configuration::makeRoomInBackup() {
+    if (!backup.isForeign()) return;
+    Ref<PbBuffer> edit = backup.presentBytes();
+    if (!isVacant(backup.name(), edit)) {
+        Ref<PbBuffer> ofMain = main.presentBytes();
+        if (!edit || !isVacant(main.name(), ofMain) || !cs___ConfigStoreReplace(PB_FALSE, ofMain, edit)) return;
+        fprintf(stderr, "%s is %s: the edited %s takes its place\n", main.name().c_str(), ofMain ? "empty" : "missing",
+                backup.name().c_str());
+    }
+    backup.content = {.bytes = edit};
+    backup.isRefused = false;
+}
+
 bool Configuration::write(bool isAtEnd) {
     int backupError = backup.write(wanted);  // first, as a crash may cost a file that is being written
 
@@ -211,5 +235,6 @@ void Configuration::saveIfNew() {
 // Beside a refused file, the backup keeps the operator's form, too, unless something is new.
 bool Configuration::save() {
     if (!main.isRefused || csConfigVersion() != version) takeOverWhatRuns();
+    makeRoomInBackup();
     return write(true);
 }

@@ -22,6 +22,7 @@ class Configuration {
 
         std::string name() const;
         New<PbBuffer> presentBytes() const;  // null when there is none that can be read
+        bool isForeign() const;              // whether it holds what the host has neither written nor taken
         New<PbStore> read();                 // in the present form; null when it is missing, empty or unreadable
         int write(const Content& wanted);    // returns 0 or an errno value; leaving the file alone is no failure
     };
@@ -39,11 +40,13 @@ class Configuration {
     bool accept(File& file, PbStore* config, PbStore* optionalFormer);
     New<PbStore> choose();
     void takeOverWhatRuns();
+    void makeRoomInBackup();
     bool write(bool isAtEnd);
 
 public:
-    // Reads, judges and applies the file. At the start, the backup serves when it is missing or refused. The function,
-    // if there is one, gives the objects for a configuration that has none. False when there is nothing to run.
+    // Reads, judges and applies the file. When it is missing or refused, the backup serves: at the start, and later
+    // whenever somebody has edited it. The function, if there is one, gives the objects for a configuration that has
+    // none. False when there is nothing to run.
     bool apply(New<PbStore> (*firstObjects)());
 
     bool wasRefused() const { return main.isRefused; }

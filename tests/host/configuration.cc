@@ -295,6 +295,44 @@ TEST_F(Host, LeavesUnreadableFilesAlone) {
     }
 }
 
+// The screen says that the backup runs, so that is what an operator edits.
+TEST_F(Host, AppliesAnEditOfTheBackupThatRuns) {
+    ASSERT_EQ(run("--once").exitCode, 0);
+    const std::string whole = contentOf(backup);
+    for (const char* ofMain : {"", "damaged {"}) {
+        writeFile(main, ofMain);
+        writeFile(backup, whole);
+        start();
+        writeFile(backup, replaced(whole, "5060", "5070"));
+        EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << errors();
+
+        std::string mistyped = replaced(whole, "5060", "5080\ntlsport 5081");
+        writeFile(backup, mistyped);
+        EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << errors();
+        EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << errors();
+        EXPECT_EQ(countOf(errors(), "object sip: tlsport is unknown\n"), 2) << errors();
+        EXPECT_EQ(countOf(errors(), "but only until the host ends\n"), *ofMain ? 2 : 0) << errors();
+        EXPECT_EQ(contentOf(backup), mistyped);
+
+        writeFile(backup, replaced(whole, "5060", "5080"));
+        EXPECT_EQ(stop(), 0);
+        EXPECT_EQ(countOf(run("--once").output, "127.0.0.1:5080  200 OK"), 2) << "a restart will do, too";
+    }
+}
+
+TEST_F(Host, StartsAgainWhateverHasBecomeOfTheBackup) {
+    for (auto [ofMain, ofBackup] : {std::pair{"", "damaged {"}, {"", ""}, {"damaged {", ""}}) {
+        writeFile(main, ofMain);
+        writeFile(backup, "objects { mine { sort CS_STUB } }\n");
+        start("cs");
+        writeFile(backup, ofBackup);
+        EXPECT_EQ(stop(), 0);
+        EXPECT_EQ(countOf(contentOf(main) + contentOf(backup), "damaged {"), *ofMain || *ofBackup ? 1 : 0);
+        EXPECT_EQ(countOf(run("--once cs").errors, "nothing runs"), 0) << ofMain;
+        EXPECT_EQ(countOf(contentOf(backup), "mine {"), 1);
+    }
+}
+
 TEST_F(Host, NeedsNoWritableFileUntilSomethingIsNew) {
     std::filesystem::create_directory(main.string() + ".unfinished");
     EXPECT_EQ(run("--once cs").exitCode, 1) << "the first configuration is new";
