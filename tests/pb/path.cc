@@ -1,4 +1,7 @@
+#include <dlfcn.h>
 #include <sys/stat.h>
+#include <bit>
+#include <functional>
 #include "pb/pb.h"
 #include "support/files.h"
 #include "support/network.h"
@@ -275,6 +278,28 @@ TEST_F(Files, WrittenInPlaceWithoutMixingOldAndNew) {
             EXPECT_TRUE(pbPathFileWriteBuffer(Ref(at("f")), Ref(buffer(std::string(size, letter)))));
     }
     EXPECT_FALSE(isMixed);
+}
+
+static std::function<void()> duringSync;
+
+// The runtime calls this one, too, in place of the system's.
+extern "C" int fsync(int descriptor) {
+    static auto systemsOwn = std::bit_cast<int (*)(int)>(dlsym(RTLD_NEXT, "fsync"));
+    if (duringSync) duringSync();
+    return systemsOwn(descriptor);
+}
+
+TEST_F(Files, KeepsAnEditThatComesBetweenOldAndNew) {
+    NEEDS_OWN_NETWORK();
+    put("f", "old");
+    MountedFile mounted(directory / "f");
+    duringSync = [this] {
+        if (content("f") == "\n\n\n") put("f", "edited");
+    };
+    EXPECT_FALSE(pb___PathFileReplaceUnchanged(Ref(at("f")), Ref(buffer("old")), Ref(buffer("new")), 0600));
+    EXPECT_EQ(errno, ECANCELED);
+    EXPECT_EQ(content("f"), "edited");
+    duringSync = nullptr;
 }
 
 TEST_F(Files, TwoProgramsReplaceOneFile) {

@@ -197,20 +197,30 @@ static int replaceAsWhole(const std::string& name, PbBuffer* buf, int64_t mode, 
     return error;
 }
 
+static bool holds(int fd, std::string_view bytes) {
+    std::string present(bytes.size() + 1, '\0');
+    return pread(fd, present.data(), present.size(), 0) == ssize_t(bytes.size()) && present.starts_with(bytes);
+}
+
 // Puts the old content back when the new one can't be written. Between the two the file has only line feeds: after a
-// crash they pass for an empty file, where a mixture of both might pass for a whole one.
-static int overwrite(int fd, PbBuffer* old, PbBuffer* buf) {
+// crash they pass for an empty file, where a mixture of both might pass for a whole one. The disk needs milliseconds
+// for them, in which somebody may edit the file.
+static int overwrite(int fd, const std::string& name, PbBuffer* buf, Expected expected) {
     int64_t length = pbBufferLength(buf);
     if (fallocate(fd, FALLOC_FL_KEEP_SIZE, 0, length) != 0 && (errno == ENOSPC || errno == EDQUOT)) return errno;
+    Ref<PbBuffer> old = pb::buffer(contentOf(name));
+    if (expected && pb::bytes(old) != (*expected ? pb::bytes(*expected) : "")) return ECANCELED;
     std::string blank(size_t(std::max(length, pbBufferLength(old))), '\n');
     int error = writeAll(fd, Ref(pb::buffer(blank)));
+    if (!error && expected && !holds(fd, blank)) return ECANCELED;
     if (!error) error = writeAll(fd, buf);
     if (error) writeAll(fd, old);
     return error;
 }
 
 static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode, Expected expected) {
-    Descriptor file = {open(nameOf(path).c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode))};
+    int access = expected ? O_RDWR : O_WRONLY;  // some files may only be written
+    Descriptor file = {open(nameOf(path).c_str(), access | O_CREAT | O_CLOEXEC, mode == -1 ? 0666 : mode_t(mode))};
     struct stat status;
     if (file < 0 || fstat(file, &status) != 0) return errno;
     if (!S_ISREG(status.st_mode)) return mode == -1 ? writeAll(file, buf) : EPERM;
@@ -220,9 +230,7 @@ static int replaceInPlace(PbPath* path, PbBuffer* buf, int64_t mode, Expected ex
 
     // Everybody who can read the file can lock it. So this lock only delays.
     for (int i = 0; i < lockTries && !tryLock(file); ++i) std::this_thread::sleep_for(timeBetweenTries);
-    std::string old = contentOf(nameOf(path));
-    if (expected && old != (*expected ? pb::bytes(*expected) : "")) return ECANCELED;
-    return overwrite(file, Ref(pb::buffer(old)), buf);
+    return overwrite(file, nameOf(path), buf, expected);
 }
 
 static int replace(PbPath* path, PbBuffer* buf, int64_t mode, Expected expected) {
