@@ -385,6 +385,17 @@ TEST_F(DnsLookup, FindsTheAddressThoughTheNameServerIsSilentAboutIpv6) {
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s);
 }
 
+TEST_F(DnsLookup, WaitsForAsLongAsTheResolversFileSays) {
+    ResolverFile resolver({"127.0.0.1"}, "timeout:3 attempts:1");
+    ManualNameServer server;
+    Ref<InDnsQuerySrv> query = srvQuery("a.test");
+    ManualNameServer::Question question = server.nextQuestion();
+    std::this_thread::sleep_for(2'500ms);
+    server.answer(question, {wire::srv(1, 2, 3, wire::root)});
+    EXPECT_TRUE(eventually([&] { return inDnsQuerySrvEnd(query); }));
+    EXPECT_EQ(inDnsQuerySrvDataInSrvsLength(query), 1);
+}
+
 TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
     auto shutDown = [this] {
         SilentNameServer server;

@@ -6,14 +6,14 @@
 #include "support/files.h"
 #include "support/socket.h"
 
-// While this lives, the resolver asks these name servers, with the usual time-outs.
+// While this lives, the resolver asks these name servers, with the usual time-outs unless the options say otherwise.
 class ResolverFile {
     const char* const path = "/etc/resolv.conf";
     const std::string usual = contentOf(path);
 
 public:
-    explicit ResolverFile(const std::vector<std::string>& nameServers) {
-        std::string content;
+    explicit ResolverFile(const std::vector<std::string>& nameServers, const std::string& options = "") {
+        std::string content = "options " + options + '\n';
         for (const std::string& address : nameServers) content += "nameserver " + address + '\n';
         writeFile(path, content);
     }
