@@ -125,6 +125,26 @@ TEST_F(Host, SecondHostDisturbsNothing) {
     EXPECT_EQ(run("call nobodyKnowsThis").exitCode, 1);
 }
 
+// In a checkout whose programs only say that they run.
+TEST_F(Host, IsNotBuiltForACall) {
+    auto makeProgram = [this](const char* name, const char* output) {
+        std::filesystem::create_directories((directory / name).parent_path());
+        writeFile(directory / name, std::string("#!/bin/sh\necho ") + output + '\n');
+        std::filesystem::permissions(directory / name, std::filesystem::perms::all);
+    };
+    std::filesystem::copy_file("run", directory / "run");
+    makeProgram(".ci/build", "build");
+    std::string run = shellWord(directory / "run") + ' ';
+
+    Program early(run + "dbg call dbgAbort 2>&1");
+    EXPECT_EQ(early.waitForEnd(), 1);
+    EXPECT_EQ(early.output(), "no host has been built here yet; ./run builds and starts one\n");
+
+    makeProgram("build/release/bin/host", "\"host $*\"");
+    EXPECT_EQ(outputOf(run + "dbg call dbgAbort 2>&1"), "host dbg call dbgAbort\n");
+    EXPECT_EQ(outputOf(run + "--once 2>&1"), "build\nhost --once\n");
+}
+
 TEST_F(Host, WrongWordsMakeNoConfiguration) {
     for (const char* words : {"--wrong", "--trace", "call", "Capital"}) {
         Result result = run(words);
