@@ -5,8 +5,8 @@
 #include "pb/pb.h"
 
 static int print(PbObj*, PbMessage* msg) {
-    return fprintf(pbMessageLevel(msg) == PB_MESSAGE_LEVEL_ERROR ? stderr : stdout, "%s\n",
-                   pb::text(Ref(pbMessageToString(msg))).c_str()) >= 0;
+    FILE* file = pbMessageLevel(msg) >= PB_MESSAGE_LEVEL_WARNING ? stderr : stdout;
+    return fprintf(file, "%s\n", pb::text(Ref(pbMessageToString(msg))).c_str()) >= 0;
 }
 
 static int flush(PbObj*) { return !fflush(stdout); }

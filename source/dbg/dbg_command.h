@@ -25,7 +25,8 @@ public:
                            PbSignal* optionalStopSignal, const char* complaint = "ipcClientRequestError(): true") const;
 };
 
-// Write a line of output or an error message. With arguments, the text is a format of module pb.
+// Write a line of output, a warning or an error message. Whoever complains makes the command fail. With arguments, the
+// text is a format of module pb.
 void write(PbMessageSink* out, int64_t level, const char* text, auto... arguments) {
     if constexpr (sizeof...(arguments) == 0) pbMessageSinkWriteCstr(out, level, nullptr, text, -1);
     else pbMessageSinkWriteFormatCstr(out, level, nullptr, text, -1, arguments...);
@@ -33,6 +34,10 @@ void write(PbMessageSink* out, int64_t level, const char* text, auto... argument
 
 void print(PbMessageSink* out, const char* text, auto... arguments) {
     write(out, PB_MESSAGE_LEVEL_NORMAL, text, arguments...);
+}
+
+void warn(PbMessageSink* out, const char* text, auto... arguments) {
+    write(out, PB_MESSAGE_LEVEL_WARNING, text, arguments...);
 }
 
 void complain(PbMessageSink* out, const char* text, auto... arguments) {

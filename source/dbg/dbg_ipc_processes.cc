@@ -124,7 +124,7 @@ static int execute(PbObj*, IpcClientSession* sess, PbVector* argv, PbMessageSink
     Ref<PbProcessStatisticsResult> result = tryQuery(sess, queryFlags(arguments), out, stopSignal);
     if (!result) return false;
     if (pbProcessStatisticsResultFamiliesLength(result) == 0)
-        dbg::complain(out, "the server keeps no statistics: pb_process.qjstore does not ask for them");
+        dbg::warn(out, "the server keeps no statistics: pb_process.qjstore does not ask for them");
 
     PbPath* path = arguments.outputFile;
     if (!path) return true;

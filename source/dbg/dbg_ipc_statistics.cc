@@ -58,8 +58,7 @@ static int execute(PbObj*, IpcClientSession* sess, PbVector*, PbMessageSink* out
     }
     Ref<DbgStatistics> statistics = dbgStatisticsRestore(store);
     printTable(out, statistics);
-    if (dbgStatisticsObjects(statistics) == 0)
-        dbg::complain(out, "the server counts no objects: start it with --snapshot");
+    if (dbgStatisticsObjects(statistics) == 0) dbg::warn(out, "the server counts no objects: start it with --snapshot");
     return true;
 }
 

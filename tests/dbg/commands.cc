@@ -163,9 +163,9 @@ TEST_F(Commands, EmptyReportsSayWhatIsMissing) {
     startServer();
     for (auto [command, missing] : {std::pair<std::string, std::string>{"dbgStatistics", "--snapshot"},
                                     {"dbgProcesses -o " + shellWord(file), "pb_process.qjstore"}}) {
-        Outcome outcome = call(command);
+        Outcome outcome = call(command + " 2>&1 >/dev/null");
         EXPECT_EQ(outcome.exitCode, 0) << command;
-        EXPECT_NE(outcome.output.find(missing), std::string::npos) << outcome.output;
+        EXPECT_TRUE(hasPattern(outcome.output, "^warning: .*" + missing)) << outcome.output;
     }
 }
 
