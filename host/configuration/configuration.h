@@ -2,7 +2,7 @@
 //
 // Its files are the operator's. One that was changed since the host read or wrote it, or that the host did not take
 // whole, is never written. The backup holds what ran last: a copy of the file that was applied, or what has come about
-// since. What is wrong is told on standard error. Module cs must be loaded.
+// since. An edit of it that doesn't run is kept beside it. What is wrong is told on standard error. Module cs must be loaded.
 #pragma once
 #include <set>
 #include <string>
@@ -38,9 +38,9 @@ class Configuration {
     std::string toldFailure;  // the last message that a file can't be written
 
     bool accept(File& file, PbStore* config, PbStore* optionalFormer);
+    void freeBackup();
     New<PbStore> choose();
     void takeOverWhatRuns();
-    void makeRoomInBackup();
     bool write(bool isAtEnd);
 
 public:

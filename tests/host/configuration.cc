@@ -266,7 +266,8 @@ TEST_F(Host, LeavesUnreadableFilesAlone) {
     Result result = run("--once cs");
     EXPECT_EQ(result.exitCode, 0);
     EXPECT_TRUE(result.errors.starts_with(backup.string() + " can't be read:\n")) << result.errors;
-    EXPECT_EQ(contentOf(backup), "damaged {") << "somebody may still mend it";
+    EXPECT_EQ(contentOf(keptEdit), "damaged {") << "somebody may still mend it";
+    EXPECT_EQ(contentOf(backup), whole) << "the main file may be damaged next";
 
     std::string cutOff = whole.substr(0, whole.find("\nsorts") + 1);
     writeFile(main, cutOff);
@@ -309,10 +310,9 @@ TEST_F(Host, AppliesAnEditOfTheBackupThatRuns) {
         std::string mistyped = replaced(whole, "5060", "5080\ntlsport 5081");
         writeFile(backup, mistyped);
         EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << errors();
-        EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5070  200 OK"), 2) << errors();
-        EXPECT_EQ(countOf(errors(), "object sip: tlsport is unknown\n"), 2) << errors();
-        EXPECT_EQ(countOf(errors(), "but only until the host ends\n"), *ofMain ? 2 : 0) << errors();
-        EXPECT_EQ(contentOf(backup), mistyped);
+        EXPECT_EQ(countOf(errors(), "object sip: tlsport is unknown\n"), 1) << errors();
+        EXPECT_EQ(contentOf(keptEdit), mistyped);
+        EXPECT_TRUE(eventually([&] { return countOf(contentOf(backup), "5070") == 1; })) << "a crash may come";
 
         writeFile(backup, replaced(whole, "5060", "5080"));
         EXPECT_EQ(stop(), 0);
@@ -321,16 +321,22 @@ TEST_F(Host, AppliesAnEditOfTheBackupThatRuns) {
 }
 
 TEST_F(Host, StartsAgainWhateverHasBecomeOfTheBackup) {
-    for (auto [ofMain, ofBackup] : {std::pair{"", "damaged {"}, {"", ""}, {"damaged {", ""}}) {
-        writeFile(main, ofMain);
-        writeFile(backup, "objects { mine { sort CS_STUB } }\n");
-        start("cs");
-        writeFile(backup, ofBackup);
-        EXPECT_EQ(stop(), 0);
-        EXPECT_EQ(countOf(contentOf(main) + contentOf(backup), "damaged {"), *ofMain || *ofBackup ? 1 : 0);
-        EXPECT_EQ(countOf(run("--once cs").errors, "nothing runs"), 0) << ofMain;
-        EXPECT_EQ(countOf(contentOf(backup), "mine {"), 1);
-    }
+    const std::string mine = "objects { mine { sort CS_STUB } }\n";
+    for (const std::string& ofMain : {std::string(), std::string("damaged {"), mine})
+        for (const char* ofBackup : {"", "damaged {", "objects { other { sort CS_STUBB } }\n"})
+            for (bool isApplied : {false, true}) {
+                writeFile(main, ofMain);
+                writeFile(backup, mine);
+                std::filesystem::remove(keptEdit);
+                start("cs");
+                writeFile(backup, ofBackup);
+                if (isApplied) applyAnew();
+                EXPECT_EQ(stop(), 0);
+                EXPECT_EQ(contentOf(keptEdit), ofBackup) << errors();
+                EXPECT_EQ(countOf(errors(), "its edit is kept in"), *ofBackup ? 1 : 0) << errors();
+                EXPECT_EQ(countOf(run("--once cs").errors, "nothing runs"), 0) << ofMain;
+                EXPECT_EQ(countOf(contentOf(backup), "mine {"), 1);
+            }
 }
 
 TEST_F(Host, NeedsNoWritableFileUntilSomethingIsNew) {

@@ -48,6 +48,7 @@ struct Host : testing::Test {
     Directory directory{"host"};
     std::filesystem::path main = directory / "cs.qjconfig";
     std::filesystem::path backup = directory / "cs-backup.qjconfig";
+    std::filesystem::path keptEdit = directory / "cs-backup.qjconfig.edited";  // what was refused of the backup
     std::unique_ptr<Program> running;
 
     void SetUp() override { NEEDS_OWN_NETWORK(); }
