@@ -134,20 +134,20 @@ bool Configuration::accept(File& file, PbStore* config, PbStore* optionalFormer)
     return true;
 }
 
+constexpr int ownerOnly = 0600;
+
 // The backup is for what ran last. An edit that doesn't run gives way, and is kept under another name.
 void Configuration::freeBackup() {
     Ref<PbBuffer> edit = backup.content.bytes;
     if (!edit || isSame(backup.content.settings, wanted.settings)) return;
-    if (!isBlank(edit)) {
-        std::string kept = backup.name() + ".edited";
-        std::error_code error;
-        std::filesystem::remove(kept, error);
-        std::filesystem::create_hard_link(backup.name(), kept, error);
-        backup.isRefused = bool(error);
-        if (error) return;
-        fprintf(stderr, "%s is for what runs: its edit is kept in %s\n", backup.name().c_str(), kept.c_str());
-    }
     backup.isRefused = false;
+    if (isBlank(edit)) return;
+
+    std::string kept = backup.name() + ".edited";
+    bool isKept = pb___PathFileWriteBufferWithMode(Ref(pbPathTryDecode(Ref(pb::string(kept)))), edit, ownerOnly);
+    if (isKept) fprintf(stderr, "%s is for what runs: its edit is kept in %s\n", backup.name().c_str(), kept.c_str());
+    else fprintf(stderr, "%s can't be written: %s\n", kept.c_str(), strerror(errno));
+    backup.isRefused = !isKept;
 }
 
 // Null when nothing is to be applied, or nothing is configured yet. While the host runs, its own backup says nothing

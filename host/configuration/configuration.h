@@ -2,7 +2,8 @@
 //
 // Its files are the operator's. One that was changed since the host read or wrote it, or that the host did not take
 // whole, is never written. The backup holds what ran last: a copy of the file that was applied, or what has come about
-// since. An edit of it that doesn't run is kept beside it. What is wrong is told on standard error. Module cs must be loaded.
+// since. An edit of it that doesn't run is kept beside it. What is wrong is told on standard error. Module cs must be
+// loaded.
 #pragma once
 #include <set>
 #include <string>
