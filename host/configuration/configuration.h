@@ -20,6 +20,7 @@ class Configuration {
         const bool isBackup;
         Content content = {};
         bool isRefused = false;
+        bool isEdited = false;  // the content came about by hand while the host ran
 
         std::string name() const;
         New<PbBuffer> presentBytes() const;  // null when there is none that can be read

@@ -314,6 +314,14 @@ TEST_F(Host, AppliesAnEditOfTheBackupThatRuns) {
         EXPECT_EQ(contentOf(keptEdit), mistyped);
         EXPECT_TRUE(eventually([&] { return countOf(contentOf(backup), "5070") == 1; })) << "a crash may come";
 
+        std::string good = replaced(whole, "5060", "5090");
+        writeFile(backup, good);
+        applyAnew();
+        writeFile(main, whole);
+        EXPECT_EQ(countOf(applyAnew(), "127.0.0.1:5060  200 OK"), 2) << errors();
+        EXPECT_EQ(contentOf(keptEdit), good) << "the mended file lacks it";
+
+        writeFile(main, ofMain);
         writeFile(backup, replaced(whole, "5060", "5080"));
         EXPECT_EQ(stop(), 0);
         EXPECT_EQ(countOf(run("--once").output, "127.0.0.1:5080  200 OK"), 2) << "a restart will do, too";
