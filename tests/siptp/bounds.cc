@@ -402,13 +402,14 @@ static void changeRoute(const char* action, const std::string& address) {
     outputOf("ip route " + std::string(action) + " blackhole " + address + " table local");
 }
 
-// Nothing tells the lost connections from those of silent phones but the system's questions. In the smaller table these
-// have been asked before the office comes back; in the larger one, the office has to wait for them.
+// Nothing tells the lost connections from those of silent phones but the system's questions. In the smaller table,
+// whose limit comes when all places are taken, these have been asked before the office comes back; in the larger one,
+// the office has to wait for them.
 TEST_F(BoundTest, TakesAnOfficeBackThoughAllPlacesAreTaken) {
     closeTrace();
     for (int maxFlows : {400, 480}) {
         bool areFlowsHeld = maxFlows == 400;
-        Component component("overrideHost a.test; maxFlows " + std::to_string(maxFlows));
+        Component component("overrideHost a.test; maxFlows 480");
         std::vector<Ref<SiptpFlowUser>> users;
         Answerer answerer(component, [&](const Incoming& request) {
             if (areFlowsHeld) users.push_back(siptpFlowUserCreate(request.flow(), nullptr));
@@ -416,6 +417,9 @@ TEST_F(BoundTest, TakesAnOfficeBackThoughAllPlacesAreTaken) {
         });
         std::vector<Socket> office = connectPhones(300, officeAddress);
         std::vector<Socket> others = connectPhones(100, ownAddress);
+        Ref<SiptpOptions> limited = component.options();
+        siptpOptionsSetMaxFlows(&limited, maxFlows);
+        component.setOptions(limited);
         changeRoute("add", officeAddress(0));
         for (Socket& phone : office) phone.vanish();
         std::this_thread::sleep_for(7s);
@@ -426,6 +430,18 @@ TEST_F(BoundTest, TakesAnOfficeBackThoughAllPlacesAreTaken) {
         EXPECT_EQ(lostCount(returned), 0);
         EXPECT_EQ(lostCount(others), 0);
     }
+}
+
+TEST_F(BoundTest, TakesNewcomersAtOnceWhenTheLimitHasGone) {
+    Component component("overrideHost a.test; maxFlows 1");
+    Answerer answerer(component);
+    std::vector<Socket> phones = connectPhones(1, ownAddress);
+    Ref<SiptpOptions> unlimited = component.options();
+    siptpOptionsDelMaxFlows(&unlimited);
+    component.setOptions(unlimited);
+    Socket newcomer = Socket::connect(sipPort);
+    newcomer.send(requestText("TCP a.test"));
+    EXPECT_TRUE(newcomer.isReadable(2s)) << "it need not wait until it is known who is gone";
 }
 
 // They don't know that anything was wrong, so they would wait for their calls in vain.

@@ -10,7 +10,7 @@ constexpr int64_t timeAfterShortage = 60'000;
 // Places are short when nine tenths are taken. UDP flows don't count, since any connection can have theirs.
 void SiptpComponentFlows::watchIfPlacesAreShort() {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
-    if (maxFlows == -1 || 10 * (table.size() - table.count(siptp::UdpFlow)) < 9 * maxFlows) return;
+    if (maxFlows <= 0 || 10 * (table.size() - table.count(siptp::UdpFlow)) < 9 * maxFlows) return;
     lastShortage = pbTimestamp();
     if (watchBegin != never) return;
     watchBegin = lastShortage;
@@ -18,9 +18,10 @@ void SiptpComponentFlows::watchIfPlacesAreShort() {
 }
 
 int64_t SiptpComponentFlows::placesForNewcomers() const {
-    if (watchBegin == never || pbTimestamp() >= watchBegin + timeToFindLostPeers) return PB_INT_MAX;
+    int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
+    if (maxFlows == -1 || watchBegin == never || pbTimestamp() >= watchBegin + timeToFindLostPeers) return PB_INT_MAX;
     int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::OverFlow);
-    return siptpOptionsMaxFlows(configuration.options) - taken - proposalsAway;
+    return maxFlows - taken - proposalsAway;
 }
 
 // Each run looks at the next few hundred connections. The last round ends the watch over each.
