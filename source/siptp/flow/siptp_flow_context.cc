@@ -4,6 +4,9 @@
 
 constexpr int64_t dropsShownInASecond = 100;
 
+// The registry looks at so many in less than a millisecond.
+constexpr size_t mostChangedThatWait = 1000;
+
 namespace siptp {
 void FlowContext::traceDropped(const char* reason, const char* what, SiptpAddress* remote) {
     constexpr const char* function = "siptp___ComponentFlowsProcessFunc";
@@ -28,12 +31,14 @@ void FlowContext::traceDropped(const char* reason, const char* what, SiptpAddres
 
 void FlowContext::addChanged(SiptpFlowImp* imp) {
     if (!registry || imp->isUnregistered) return;
+    bool areMany = false;
     if (!imp->isChangeNoted.exchange(true)) {
         std::lock_guard lock(mutex);
         if (isClosed) return;
         changed.emplace_back(imp);
+        areMany = changed.size() % mostChangedThatWait == 0;
     }
-    if (imp->end.isSet()) pb___SignalableSignal(registry->collectChanged);
+    if (areMany || imp->end.isSet()) pb___SignalableSignal(registry->collectChanged);
 }
 
 std::vector<Ref<SiptpFlowImp>> FlowContext::takeChanged() {
