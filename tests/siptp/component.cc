@@ -115,7 +115,7 @@ TEST_F(ComponentTest, ReopensItsListenerOnTheSamePortAtOnce) {
 }
 
 TEST_F(ComponentTest, KeepsAFormerUdpChannelForTheFlowsThatAreHeld) {
-    Component component;
+    Component component("maxFlows 2");
     Socket phone = Socket::udp();
     Socket stranger = Socket::udp();
     phone.sendTo(requestText(viaOf("UDP", phone)), sipPort);
@@ -130,9 +130,12 @@ TEST_F(ComponentTest, KeepsAFormerUdpChannelForTheFlowsThatAreHeld) {
     stranger.sendTo(requestText("UDP a.test", "stale"), sipPort);
     phone.sendTo(requestText("UDP a.test", "old"), sipPort);
     EXPECT_EQ(component.receive().flow(), oldFlow);
+    stranger.sendTo(requestText("UDP a.test"), 5070);
+    component.receive();
     phone.sendTo(requestText("UDP a.test", "new"), 5070);
     Ref<SiptpFlow> newFlow = component.receive().flow();
     EXPECT_NE(newFlow, oldFlow);
+    EXPECT_FALSE(siptpFlowEnd(oldFlow)) << "the stranger's flow must give way";
 
     EXPECT_EQ(component.answer(held).flow(), newFlow) << "an answer is located, and so takes the current channel";
     EXPECT_EQ(phone.receiveFrom().port, 5070);

@@ -167,7 +167,11 @@ void FlowTable::countInParty(FlowEntry& entry, bool isCounted) {
 FlowRank FlowTable::rankOf(SiptpFlowImp* imp) const {
     if (imp->holds.isClosed()) return {OverFlow};
     if (imp->isPeerLost()) return {OverFlow, 0, imp->peerLostSince};
-    if (imp->isKept()) return {HeldFlow};
+
+    // No other flow can take the place of one on a former port, where somebody still waits for an answer.
+    bool isOnFormerPort = imp->isUdp() && imp->terminateDesired.isSet();
+    if (imp->isKept() || isOnFormerPort) return {HeldFlow};
+
     int64_t lastActivity = imp->holds.lastActivity();
     if (imp->isUdp()) return {UdpFlow, 0, lastActivity};
 
