@@ -245,13 +245,13 @@ bool FlowTable::tryEndForUdp(int64_t minIdleTime) {
 
 bool FlowTable::tryEndForConnection(int64_t minIdleTime, const InEndpoint* optionalNewcomer) {
     constexpr int64_t leftForUdp = 4;  // a flow should last until its message has been sent
-    if (counts[UdpFlow] > leftForUdp) return tryEnd(findFirst(UdpFlow));
+    if (counts[UdpFlow] > leftForUdp && tryEnd(findFirst(UdpFlow))) return true;
 
     int64_t ownCrowd = optionalNewcomer ? crowds.numberOf(*optionalNewcomer) : 0;
     SiptpFlowImp* ofNewestCrowd = findFirst(CrowdFlow);
     if (ofNewestCrowd && crowds.numberOf(ofNewestCrowd->remoteEndpoint) > ownCrowd) return tryEnd(ofNewestCrowd);
     if (ownCrowd > 0) return false;
-    if (10 * counts[HandshakingFlow] >= size() && tryEnd(findFirst(HandshakingFlow))) return true;
+    if (counts[HandshakingFlow] > 1 + size() / 10 && tryEnd(findFirst(HandshakingFlow))) return true;
     return tryEndIdle(minIdleTime) || tryEnd(findFirst(UdpFlow));
 }
 
