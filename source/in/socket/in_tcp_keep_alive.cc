@@ -58,7 +58,7 @@ void askOften(int descriptor) {
     // first question that gets lost.
     int64_t extended = std::min<int64_t>(silenceOf(infoOf(descriptor)) + timeout, INT32_MAX);
     setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, int(extended));
-    ask(descriptor, 2, 2);
+    ask(descriptor, 2, 1);
 }
 
 void askAsConfigured(int descriptor, InOptions* options, int64_t flags, bool isOutgoing) {
@@ -74,8 +74,9 @@ int64_t timeWithoutAnswer(int descriptor) {
     tcp_info info = infoOf(descriptor);
 
     // While data waits, the system sends that in place of questions, or asks for room, and either ever more rarely. So
-    // silence alone says nothing. Of two questions without an answer, the second may have left just now.
-    bool wasAsked = info.tcpi_probes >= 2 || info.tcpi_retransmits >= 2;
+    // silence alone says nothing. On a bad link, two questions in a row often get lost, and the last may have left just
+    // now.
+    bool wasAsked = info.tcpi_probes >= 4 || info.tcpi_retransmits >= 2;
     int64_t silence = silenceOf(info);
     return wasAsked && silence >= leastTime ? silence : 0;
 }
