@@ -66,6 +66,7 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     static constexpr int64_t never = PB_INT_MAX;
     const Ref<PbProcess> watcher;
     const Ref<PbTimer> watchTimer = pbTimerCreateWithProcess(watcher);
+    const int64_t creationTime = pbTimestamp();
     int64_t lastShortage PB_GUARDED_BY(monitor) = 0;
     int64_t watchBegin PB_GUARDED_BY(monitor) = never;
     bool isRoundOfWatch PB_GUARDED_BY(monitor) = false;  // false in the last round
@@ -109,7 +110,8 @@ private:
     void watchIfPlacesAreShort() PB_REQUIRES(monitor);
 
     // How many connections may come in now. While it is not known yet whose peer is gone, these are only as many as
-    // there are places for, and the others wait in the system's queue.
+    // there are places for, and the others wait in the system's queue. Right after our start, when everybody returns at
+    // once, nobody can be lost yet.
     int64_t placesForNewcomers() const PB_REQUIRES(monitor);
 
     void dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes);

@@ -19,7 +19,9 @@ void SiptpComponentFlows::watchIfPlacesAreShort() {
 
 int64_t SiptpComponentFlows::placesForNewcomers() const {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
-    if (maxFlows == -1 || watchBegin == never || pbTimestamp() >= watchBegin + timeToFindLostPeers) return PB_INT_MAX;
+    bool isWatchNew = watchBegin != never && pbTimestamp() < watchBegin + timeToFindLostPeers;
+    bool hasJustStarted = watchBegin < creationTime + timeToFindLostPeers;
+    if (maxFlows == -1 || !isWatchNew || hasJustStarted) return PB_INT_MAX;
     int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::OverFlow);
     return maxFlows - taken - proposalsAway;
 }
