@@ -1,4 +1,6 @@
 #include "siptp/registry/siptp_crowds.h"
+#include <algorithm>
+#include <utility>
 
 constexpr int64_t mostOfOrdinaryParty = 60;
 

@@ -1,7 +1,7 @@
-// Who has made many connections. A party (InEndpoint::party) that has more than 60 is a crowd: an office, a mobile
-// network, or a stranger who fills all places. They are numbered as they come. The last few hundred keep their number
-// when they go, so that an office which comes back after an outage is older than who has used its absence. The
-// registry's monitor guards it.
+// Counts the connections that each party (InEndpoint::party) has made. With more than 60 it is a crowd: an office, a
+// mobile network, or a stranger who fills all places. Crowds are numbered as they come. The last few hundred keep their
+// number when they go, so that an office which comes back after an outage is older than a stranger who has used its
+// absence. The registry's monitor guards it.
 #pragma once
 #include <array>
 #include <map>

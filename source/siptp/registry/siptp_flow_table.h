@@ -3,8 +3,9 @@
 // 1. Connections that are over for their peer: they are closing, or the system has found out that it is gone.
 // 2. UDP flows. Nobody loses anything with one, since the next datagram or answer makes another. So datagrams take each
 //    other's places, and connections take theirs but for the last few.
-// 3. The connections of a crowd: a party (InEndpoint::party) that has made more than 60. The newest crowd goes first,
-//    and a crowd itself gets only the places of newer ones. So a stranger takes places from nobody but himself.
+// 3. The connections of a crowd: a party (InEndpoint::party) that has made more than 60 which nobody holds. The newest
+//    crowd goes first, and a crowd itself gets only the places of newer ones. So a stranger can fill what is free, but
+//    then takes places from nobody but himself.
 // 4. When a tenth of the places is taken by clients that have not shaken hands, the one that has been at it longest.
 // 5. Whoever has been idle longest.
 //
