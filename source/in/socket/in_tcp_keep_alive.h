@@ -12,9 +12,9 @@ void setKeepAlive(int descriptor, InOptions* options, int64_t flags, bool isOutg
 // Limits how long the peer of an outgoing connection may acknowledge nothing. setKeepAlive does so, too.
 void setTimeToAcknowledge(int descriptor, InOptions* options, int64_t flags);
 
-// Has a peer asked that is silent for 2 s, and then every second. The connection ends after 5 minutes without an answer,
-// or after the time to acknowledge if it is outgoing. How long the peer was silent before is added to that, so call
-// setTimeToAcknowledge when an outgoing connection has had the time for an answer.
+// Has a peer asked that is silent for 2 s, and then every second. The connection ends after 5 minutes without an
+// answer, or after the time to acknowledge if it is outgoing. How long the peer was silent before is added to that, so
+// call setTimeToAcknowledge when an outgoing connection has had the time for an answer.
 void askOften(int descriptor);
 void askAsConfigured(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);  // ends that
 

@@ -44,8 +44,8 @@ public:
     void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
 
     // For the registry: flows that have opened, are over for their peer, have got their first holder or lost the last,
-    // or have ended. Only an end wakes it, and a large number: whoever wants a new flow next would have to wait until it
-    // has looked at them all.
+    // or have ended. Only an end wakes it, and a large number: whoever wants a new flow next would have to wait until
+    // it has looked at them all.
     void addChanged(SiptpFlowImp* imp);
     std::vector<Ref<SiptpFlowImp>> takeChanged();
 
