@@ -51,10 +51,10 @@ struct SocketTest : testing::Test {
     }
 };
 
-// An option of the one socket that is bound to a port.
+// An option of the one socket that is bound to a port. A listener closes its own a little after it is released.
 inline int socketOption(int64_t port, int level, int name) {
-    std::vector<int> descriptors = socketsOn(port);
-    EXPECT_EQ(descriptors.size(), 1u);
+    std::vector<int> descriptors;
+    EXPECT_TRUE(eventually([&] { return (descriptors = socketsOn(port)).size() == 1; }));
     int value = -1;
     socklen_t length = sizeof value;
     if (!descriptors.empty()) getsockopt(descriptors.front(), level, name, &value, &length);
