@@ -101,8 +101,7 @@ static void answer(std::string_view bytes, InAddress* source) {
     require(!sipsn___MessageOnlyLine(request, "Call-ID").empty() && !sipsnHeaderRequirePresentInMessage(request));
 
     Ref<SipsnMessage> response = sipsn___MessageCreateResponse(request, 200, nullptr);
-    for (std::string_view name : {"Call-Id", "Cseq", "From", "To", "Via", "Route", "Record-Route"})
-        sipsn___MessageCopyHeader(&response, request, name);
+    sipsn___MessageCopyHeaders(&response, request, {"Call-Id", "Cseq", "From", "To", "Via", "Route", "Record-Route"});
     require(!Ref(sipsnGenericParamsParamValueNonNormalizedCstr(Ref(sipsnHeaderToGenericParams(to)), "tag", -1)));
     sipsn___MessageSetOnlyLine(&response, "To", std::string(sipsn___MessageOnlyLine(request, "To")) + ";tag=5c1a09e3");
     sipsn___MessageSetOnlyLine(&response, "Allow", "OPTIONS");

@@ -122,8 +122,7 @@ TEST(Message, SettersReplaceInPlaceAndLeaveOtherHoldersAlone) {
     sipsnMessageSetHeader(&message, header("v", {"7"}));
     sipsnMessageSetHeader(&message, header("H", {}));
     sipsnMessageDelHeaderCstr(&message, "n", -1);
-    sipsn___MessageCopyHeader(&message, requestWith("i: 8\nN: 0\nCall-Id: 9"), "Call-Id");
-    sipsn___MessageCopyHeader(&message, requestWith("N: 0"), "G");
+    sipsn___MessageCopyHeaders(&message, requestWith("i: 8\nN: 0\nCall-Id: 9"), {"G", "Call-Id"});
     sipsnMessageSetBody(&message, Ref(pb::buffer("body")));
     EXPECT_EQ(encoded(message), withCrlf("OPTIONS sip:a.test SIP/2.0\nVia: 7\nG: 5\nG: 6\nContent-Type: 4\n"
                                          "Content-Length: 4\nCall-ID: 8\nCall-ID: 9\n\nbody"));

@@ -119,9 +119,13 @@ void sipsnMessageDelHeaderCstr(Ref<SipsnMessage>* message, const char* name, int
     sipsn::editLines(message).remove(sipsn::textOfCstr(name, length));
 }
 
-void sipsn___MessageCopyHeader(Ref<SipsnMessage>* message, SipsnMessage* source, std::string_view name) {
+void sipsn___MessageCopyHeaders(Ref<SipsnMessage>* message, SipsnMessage* source,
+                                std::initializer_list<std::string_view> names) {
     PB_CHECK( message );
-    if (*message != source) sipsn::editLines(message).copyFrom(sipsn::linesOf(source), name);
+    if (*message == source) return;
+    const sipsn::HeaderLines& from = sipsn::linesOf(source);
+    sipsn::HeaderLines& to = sipsn::editLines(message);
+    for (std::string_view name : names) to.copyFrom(from, name);
 }
 
 std::string_view sipsn___MessageOnlyLine(SipsnMessage* message, std::string_view name) {

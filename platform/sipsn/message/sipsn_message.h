@@ -68,8 +68,9 @@ New<SipsnMessage> sipsn___MessageTryDecodeBytes(std::string_view bytes);
 New<SipsnMessage> sipsn___MessageCreateResponse(SipsnMessage* request, int64_t statusCode,
                                                 PbString* optionalReasonPhrase);
 
-// sipsnMessageSetHeader with the source's header of that name. Nothing happens when the source has none.
-void sipsn___MessageCopyHeader(Ref<SipsnMessage>* message, SipsnMessage* source, std::string_view name);
+// sipsnMessageSetHeader with the source's headers of these names. A name that the source does not have changes nothing.
+void sipsn___MessageCopyHeaders(Ref<SipsnMessage>* message, SipsnMessage* source,
+                                std::initializer_list<std::string_view> names);
 
 // Lends the UTF-8 text of a header that has exactly one line, until the message is changed or released. The text is
 // empty when there is no such line, or more than one.

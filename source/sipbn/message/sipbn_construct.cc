@@ -33,9 +33,8 @@ New<SipsnMessage> sipbnConstructAck(SipsnMessage* request, SipsnMessage* respons
     PB_CHECK( sipsnMessageIsResponse( response ) );
     Ref<SipsnMessage> ack = createRequestLike(request, "ACK");
     copyTopVia(&ack, request);
-    for (std::string_view name : {"Call-ID", "From", "Route", "Max-Forwards"})
-        sipsn___MessageCopyHeader(&ack, request, name);
-    sipsn___MessageCopyHeader(&ack, response, "To");
+    sipsn___MessageCopyHeaders(&ack, request, {"Call-ID", "From", "Route", "Max-Forwards"});
+    sipsn___MessageCopyHeaders(&ack, response, {"To"});
     copySequenceNumber(&ack, request);
     return ack;
 }
@@ -44,8 +43,7 @@ New<SipsnMessage> sipbnConstructCancel(SipsnMessage* request) {
     PB_CHECK( sipsnMessageIsRequest( request ) );
     Ref<SipsnMessage> cancel = createRequestLike(request, "CANCEL");
     copyTopVia(&cancel, request);
-    for (std::string_view name : {"Call-ID", "From", "To", "Route", "Max-Forwards"})
-        sipsn___MessageCopyHeader(&cancel, request, name);
+    sipsn___MessageCopyHeaders(&cancel, request, {"Call-ID", "From", "To", "Route", "Max-Forwards"});
     copySequenceNumber(&cancel, request);
     return cancel;
 }
@@ -54,11 +52,10 @@ New<SipsnMessage> sipbnConstructCancel(SipsnMessage* request) {
 
 // This runs for each request that is answered. It copies bytes, and makes no object but the response.
 static New<SipsnMessage> createResponse(SipsnMessage* request, int64_t sc, PbString* optionalReasonPhrase) {
-    static constexpr std::string_view copied[] = {"Via", "Call-ID", "CSeq", "From", "To", "Route", "Record-Route"};
     PB_CHECK( request );
     PB_CHECK( SIPSN_STATUS_CODE_OK( sc ) );
     Ref<SipsnMessage> response = sipsn___MessageCreateResponse(request, sc, optionalReasonPhrase);
-    for (std::string_view name : copied) sipsn___MessageCopyHeader(&response, request, name);
+    sipsn___MessageCopyHeaders(&response, request, {"Via", "Call-ID", "CSeq", "From", "To", "Route", "Record-Route"});
     return response;
 }
 
