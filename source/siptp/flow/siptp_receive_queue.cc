@@ -7,9 +7,9 @@ constexpr int64_t largestShare = 100;
 constexpr int64_t largestUsualSize = 8 * 1024;
 constexpr int64_t mostBytes = 32 * 1024 * 1024;
 
-// So many bytes fill a block. A single one would have to grow by being copied, and give back its memory only in the
-// end.
-constexpr size_t bytesOfFullBlock = 1024 * 1024;
+// With so many bytes, a block grows no more: what does not fit begins the next one. A single block would be copied
+// again and again, hold up to twice the memory that it needs, and give that back only in the end.
+constexpr size_t bytesOfLargeBlock = 512 * 1024;
 
 namespace siptp {
 void ReceiveQueue::setLimit(int64_t maxLength) {
@@ -45,11 +45,12 @@ bool ReceiveQueue::tryAdd(SiptpFlow* flow, int64_t flowsWaitingCount, std::strin
     std::unique_lock lock(adding);
     bool isSurplus = limit != -1 && (2 * flowsWaitingCount >= limit || flowsWaitingCount >= largestShare);
     if (isClosed || !hasPlace(isSurplus) || !hasRoomFor(std::ssize(bytes), flowsWaitingCount == 0)) return false;
+    bool hasRoom = filling.bytes.capacity() - filling.bytes.size() >= bytes.size();
+    if (!hasRoom && filling.bytes.size() >= bytesOfLargeBlock) full.push_back(std::exchange(filling, {}));
     filling.add({flow, bytes.size(), isSurplus}, bytes);
     ++addedCount;
     addedBytes += std::ssize(bytes);
     addedSurplusCount += isSurplus;
-    if (filling.bytes.size() >= bytesOfFullBlock) full.push_back(std::exchange(filling, {}));
     bool wasAnnounced = std::exchange(isAnnounced, true);
     lock.unlock();
     if (!wasAnnounced) pbAlertSet(alert);
