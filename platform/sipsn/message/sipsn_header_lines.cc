@@ -9,7 +9,7 @@ constexpr size_t usualBlockSize = 768;
 constexpr size_t roomForChanges = 192;
 constexpr size_t usualLineCount = 24;
 
-// A block that has to grow gets twice the size that it needs, but a larger one than this only an eighth more: thousands
+// A block that has to grow gets twice the size that it needs, but a larger one than this only a little more: thousands
 // of such messages may wait for peers that don't read.
 constexpr size_t largeBlockSize = 4096;
 
@@ -105,7 +105,7 @@ std::string HeaderLines::moveToNewBlock(size_t room) {
     PB_CHECK_MESSAGE("header too long", needed < UINT32_MAX / 4);
 
     std::string old = std::exchange(bytes, {});
-    size_t roomToGrow = needed < largeBlockSize ? needed : needed / 8;
+    size_t roomToGrow = needed < largeBlockSize ? needed : needed / 32;
     bytes.reserve(std::max(needed + roomToGrow, usualBlockSize));
     for (Line& line : lines) {
         line.name = append({old.data() + line.name.offset, line.name.length});

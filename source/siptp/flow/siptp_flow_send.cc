@@ -11,11 +11,11 @@
 // gone. Our requests don't count: a server that is behind with them may be waiting for us to read its answers.
 constexpr int64_t responsesThatPauseReading = 1000;
 
-// In bytes. A message weighs its size and some more for the objects around it. The first few jobs of a flow are free if
-// they weigh no more than this together.
+// In bytes. A message weighs twice its size, since its encoded form waits with it, and some more for the objects around
+// it. The first few jobs of a flow are free if they weigh no more than this together.
 constexpr int64_t weightOfJob = 2048;
 constexpr size_t freeJobs = 4;
-constexpr int64_t freeWeight = 16 * 1024;
+constexpr int64_t freeWeight = 24 * 1024;
 
 constexpr int64_t assumedMtu = 1500;
 
@@ -143,7 +143,7 @@ bool SiptpFlowImp::tryAddToBacklog(WaitingJob& waiting) {
 
     Ref<PbBuffer> bytes = waiting.bytes;
     if (!bytes) bytes = sipsnMessageEncode(Ref(siptp___FlowSendJobMessage(waiting.job)));
-    waiting.weight = weightOfJob + pbBufferLength(bytes);
+    waiting.weight = weightOfJob + 2 * pbBufferLength(bytes);
     waiting.isFree = waiting.writtenCount > 0 || isAmongFirst(waiting);
     uint64_t party = remoteEndpoint.party();
     if (waiting.isFree) {
