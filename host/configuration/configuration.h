@@ -1,9 +1,9 @@
 // The stored configuration, which is taken whole or not at all: a file with a mistake changes nothing that runs.
 //
-// Its files are the operator's. One that was changed since the host read or wrote it, or that the host did not take
-// whole, is never written. The backup holds what ran last: a copy of the file that was applied, or what has come about
-// since. An edit of it that doesn't run is kept beside it. What is wrong is told on standard error. Module cs must be
-// loaded.
+// The main file is the operator's: when it was changed since the host read or wrote it, or was not taken whole, it is
+// never written. The backup is the host's, and holds what ran last: a copy of the file that was applied, or what has
+// come about since. An edit of it is copied before the host writes over it. What is wrong is told on standard error.
+// Module cs must be loaded.
 #pragma once
 #include <set>
 #include <string>
@@ -20,17 +20,17 @@ class Configuration {
         const bool isBackup;
         Content content = {};
         bool isRefused = false;
-        bool isEdited = false;  // the content came about by hand while the host ran
 
         std::string name() const;
         New<PbBuffer> presentBytes() const;  // null when there is none that can be read
-        bool isForeign() const;              // whether it holds what the host has neither written nor taken
+        bool isEdited() const;               // whether somebody has changed it since the host saw it
         New<PbStore> read();                 // in the present form; null when it is missing, empty or unreadable
         int write(const Content& wanted);    // returns 0 or an errno value; leaving the file alone is no failure
     };
 
     File main = {.isBackup = false};
     File backup = {.isBackup = true};
+    bool isBackupCopied = true;  // false while it has an edit that could not be copied
     bool isRunning = false;
     std::set<std::string> tolerated;  // mistakes in a file of another version that runs
 
@@ -40,7 +40,8 @@ class Configuration {
     std::string toldFailure;  // the last message that a file can't be written
 
     bool accept(File& file, PbStore* config, PbStore* optionalFormer);
-    void freeBackup();
+    bool isBackupEdited() const;
+    New<PbStore> readBackup();
     New<PbStore> choose();
     void takeOverWhatRuns();
     bool write(bool isAtEnd);

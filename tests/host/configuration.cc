@@ -326,13 +326,22 @@ TEST_F(Host, AppliesAnEditOfTheBackupThatRuns) {
         writeFile(backup, replaced(whole, "5060", "5080"));
         EXPECT_EQ(stop(), 0);
         EXPECT_EQ(countOf(run("--once").output, "127.0.0.1:5080  200 OK"), 2) << "a restart will do, too";
+
+        writeFile(main, ofMain);
+        start();
+        std::string another = replaced(whole, "5060", "5085");
+        writeFile(backup, another);
+        writeFile(main, whole);
+        EXPECT_EQ(stop(), 0);
+        EXPECT_EQ(countOf(run("--once").output, "127.0.0.1:5060  200 OK"), 2);
+        EXPECT_EQ(contentOf(keptEdit), another) << "the mended file lacks it";
     }
 }
 
 TEST_F(Host, StartsAgainWhateverHasBecomeOfTheBackup) {
     const std::string mine = "objects { mine { sort CS_STUB } }\n";
     for (const std::string& ofMain : {std::string(), std::string("damaged {"), mine})
-        for (const char* ofBackup : {"", "damaged {", "objects { other { sort CS_STUBB } }\n"})
+        for (const char* ofBackup : {"", "damaged too {", "objects { other { sort CS_STUBB } }\n"})
             for (bool isApplied : {false, true}) {
                 writeFile(main, ofMain);
                 writeFile(backup, mine);
@@ -342,7 +351,7 @@ TEST_F(Host, StartsAgainWhateverHasBecomeOfTheBackup) {
                 if (isApplied) applyAnew();
                 EXPECT_EQ(stop(), 0);
                 EXPECT_EQ(contentOf(keptEdit), ofBackup) << errors();
-                EXPECT_EQ(countOf(errors(), "its edit is kept in"), *ofBackup ? 1 : 0) << errors();
+                EXPECT_EQ(countOf(errors(), "a copy is in " + keptEdit.string()), *ofBackup ? 1 : 0) << errors();
                 EXPECT_EQ(countOf(run("--once cs").errors, "nothing runs"), 0) << ofMain;
                 EXPECT_EQ(countOf(contentOf(backup), "mine {"), 1);
             }
