@@ -185,11 +185,8 @@ void siptpOptionsDelFlowMaxTerminateDesiredTime(Ref<SiptpOptions>* opt);
 int siptpOptionsFlowMaxTerminateDesiredTimeDefault(SiptpOptions* opt);
 void siptpOptionsSetFlowMaxTerminateDesiredTimeDefault(Ref<SiptpOptions>* opt);
 
-// With that many flows, a new one takes the place of the one that has been idle longest, or is refused. Once the flows
-// of datagrams hold a tenth of the places, or connections that come in and are not open yet do, the next one can only
-// have the place of another one of its kind, or of a connection that nobody has used for 32 s. The connections that
-// messages open have a tenth, too, until they are open; for an answer, none is opened when all places are taken. Absent
-// by default.
+// With that many flows, a new one takes the place of another, or is refused: siptp_flow_table.h tells who gives way. Of
+// the connections that messages open, only some may be opening at a time. Absent by default.
 int64_t siptpOptionsMaxFlows(SiptpOptions* opt);
 int siptpOptionsHasMaxFlows(SiptpOptions* opt);
 void siptpOptionsSetMaxFlows(Ref<SiptpOptions>* opt, int64_t maxFlows);
