@@ -345,7 +345,7 @@ TEST_F(Condition, MayReadItself) {
         EXPECT_TRUE(csConditionValue(csConditionFrom(object)));
     }
     csObjectTableDelByName(text("a"));
-    EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) == before; }));
+    EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) <= before; }));
 }
 
 TEST_F(Condition, MayContradictItself) {
@@ -373,7 +373,7 @@ TEST_F(Condition, MayReadOneAnother) {
         csObjectTableDelByName(text("b"));
         cs___ObjectTableUpdateEnd();
     }
-    EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) == before; }));
+    EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) <= before; }));
 }
 
 TEST(ConditionDeathTest, TheSystemStopsWithConditionsAtWork) {

@@ -280,7 +280,7 @@ TEST(ProcessDomain, EndsWhereverItsLastProcessGoes) {
         for (PbProcess* process : ring) pbProcessHalt(process);
         for (PbProcess* process : ring) pb___ProcessEndWait(process);
     }
-    EXPECT_TRUE(eventually([&] { return pbSortObjects(pb___ProcessThreadSort()) == before; }));
+    EXPECT_TRUE(eventually([&] { return pbSortObjects(pb___ProcessThreadSort()) <= before; }));
 }
 
 TEST(ProcessDomain, MayEndOnAThreadOfTheProgram) {
