@@ -10,8 +10,11 @@
 
 extern "C" [[gnu::weak]] void tr___SystemOpen(int descriptor, int highVolume);  // not there in the tests of module pb
 
-// The C library enlarges its table of the threads' resolvers under a lock that the thread sanitizer does not see.
-extern "C" const char* __tsan_default_suppressions() { return "race:__libc_dynarray_emplace_enlarge"; }
+// The C library enlarges its table of the threads' resolvers, and frees what it has read from a former resolv.conf,
+// under a lock that the thread sanitizer does not see.
+extern "C" const char* __tsan_default_suppressions() {
+    return "race:__libc_dynarray_emplace_enlarge\nrace:conf_decrement";
+}
 
 // It frees a thread's resolver as the last step of the thread, which the search for leaks at exit may overtake.
 extern "C" const char* __lsan_default_suppressions() { return "leak:__res_context_send"; }
