@@ -145,20 +145,11 @@ TEST(Call, ReachesTheServerThatRemains) {
     EXPECT_EQ(second.end(), "0");
 }
 
-// A runtime reads its data directory from its environment when it starts.
-static void restart(const std::string& dataPath, int64_t flags) {
-    pbRuntimeShutdown();
-    setenv("QJ_MAROVEX_DATA_PATH", dataPath.c_str(), true);
-    pbRuntimeStartup(flags | PB_RUNTIME_FLAG_IMPLICIT_MODULE_PATH, -1, nullptr, "test", nullptr, nullptr);
-    ASSERT_TRUE(pbRuntimeTryLoadModulesCstr("ipc", -1));
-}
-
 // The server may end between the beginning of a session and a request.
 TEST(Call, ServerIsGone) {
-    Directory ownPath("ipc");  // other tests have servers in the usual one
-    restart(ownPath / "", 0);
-    int directory = open(ownPath.c_str(), O_PATH), listener = socket(AF_UNIX, SOCK_STREAM, 0);
+    int directory = open(dataPath().c_str(), O_PATH), listener = socket(AF_UNIX, SOCK_STREAM, 0);
     sockaddr_un address = addressIn(directory);
+    unlink(address.sun_path);
     ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     ASSERT_EQ(listen(listener, 1), 0);
     Ref<IpcClientSession> session = ipcClientSessionTryCreate();
@@ -168,9 +159,6 @@ TEST(Call, ServerIsGone) {
     ipc___ClientRequestEndWait(request, nullptr);
     EXPECT_TRUE(ipcClientRequestError(request));
     close(directory);
-    request = nullptr;
-    session = nullptr;
-    restart(HOME, PB_RUNTIME_FLAG_SERVER);
 }
 
 TEST(Call, Malformed) {
