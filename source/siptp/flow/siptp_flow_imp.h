@@ -49,6 +49,8 @@ constexpr int64_t hurriedCloseTime = 1000;
 // Where the receive queue has a limit, a connection is not read while so many of its bytes wait there.
 constexpr int64_t bytesThatPauseReading = 4 * 1024 * 1024;
 
+struct FlowEntry;
+
 struct FlowSetup {  // the pointers are lent
     SiptpAddress* remoteAddress;
     int64_t type;
@@ -104,10 +106,10 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     std::atomic<bool> isOwned = false;
     std::atomic<bool> isWithdrawn = false;  // by a change response
     std::atomic<bool> isUseWatched = false;
+    std::atomic<bool> isChangeNoted = false;  // see FlowContext::addChanged
     std::atomic<int64_t> peerLostSince = never;
-    std::atomic<bool> isUnregistered = false;  // the registry has no more interest in it
-    std::atomic<bool> isChangeNoted = false;   // see FlowContext::addChanged
-    std::atomic<int64_t> holderCount = 0;      // of the users, those that are no messages
+    std::atomic<siptp::FlowEntry*> entry = nullptr;  // the registry's own; null while the flow is not in its table
+    std::atomic<int64_t> holderCount = 0;            // of the users, those that are no messages
     const int64_t creationTime = pbTimestamp();
     const Ref<SiptpOptions> options;
     const std::shared_ptr<siptp::FlowContext> context;

@@ -170,7 +170,7 @@ Ref<SiptpFlow> SiptpComponentFlows::createUdpFlow(SiptpAddress* remote, TrAnchor
 
 void SiptpComponentFlows::add(SiptpFlow* flow, uint64_t asker) {
     siptpFlowTraceCompleteAnchor(flow, tr::anchor(trace, TR_ANCHOR_CREATES));
-    table.add(flow, flow->imp->isUdp() ? table.currentUdpPort() : nullptr, asker);
+    table.add(flow, asker);
     flow->imp->start();
     watchIfPlacesAreShort();
 }

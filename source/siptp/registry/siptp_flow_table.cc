@@ -49,27 +49,15 @@ void FlowTable::dropPortIfUnused(UdpPort* port) {
     std::erase_if(ports, [port](const auto& other) { return other.get() == port; });
 }
 
-void FlowTable::add(SiptpFlow* flow, UdpPort* optionalUdpPort, uint64_t asker) {
-    FlowEntry entry = {flow, asker};
+void FlowTable::add(SiptpFlow* flow, uint64_t asker) {
+    const InEndpoint& remote = flow->imp->remoteEndpoint;
+    UdpPort* port = flow->imp->isUdp() ? current : nullptr;
+    FlowEntry& entry = port ? port->flows[remote] : connections[{remote, ++lastNumber}];
+    PB_CHECK( !entry.flow );
+    entry = {flow, port, lastNumber, asker};
+    flow->imp->entry = &entry;
     if (asker) ++openingCounts[asker];
-    if (!optionalUdpPort) return insert(connections.emplace(flow->imp->remoteEndpoint, std::move(entry))->second);
-    auto [place, isNew] = optionalUdpPort->flows.emplace(flow->imp->remoteEndpoint, std::move(entry));
-    PB_CHECK( isNew );
-    insert(place->second);
-}
-
-UdpPort* FlowTable::portOf(SiptpFlowImp* udpFlow) const {
-    for (const auto& port : ports) {
-        auto found = port->flows.find(udpFlow->remoteEndpoint);
-        if (found != port->flows.end() && found->second.flow->imp == udpFlow) return port.get();
-    }
-    return nullptr;
-}
-
-FlowTable::Connections::iterator FlowTable::findConnection(SiptpFlowImp* imp) {
-    auto [first, end] = connections.equal_range(imp->remoteEndpoint);
-    auto found = std::find_if(first, end, [imp](const auto& other) { return other.second.flow->imp == imp; });
-    return found == end ? connections.end() : found;
+    insert(entry);
 }
 
 void FlowTable::releaseAsker(FlowEntry& entry) {
@@ -83,36 +71,25 @@ int64_t FlowTable::openingCountFor(uint64_t asker) const {
 }
 
 void FlowTable::noteChanged(SiptpFlowImp* imp) {
-    if (!imp->isUdp()) {
-        auto found = findConnection(imp);
-        if (found == connections.end()) return;
-        if (imp->active.isSet() || imp->isOver()) releaseAsker(found->second);
-        rank(found->second);
-    } else if (UdpPort* port = portOf(imp)) {
-        rank(port->flows.at(imp->remoteEndpoint));
-    }
-}
-
-void FlowTable::forget(FlowEntry& entry) {
-    entry.flow->imp->isUnregistered = true;
-    releaseAsker(entry);
-    countInParty(entry, false);
-    --counts[entry.place->first.kind];
-    order.erase(entry.place);
-    pb::replace(entry.flow, nullptr);
+    FlowEntry* entry = imp->entry;
+    if (!entry) return;
+    if (imp->active.isSet() || imp->isOver()) releaseAsker(*entry);
+    rank(*entry);
 }
 
 void FlowTable::remove(SiptpFlowImp* imp) {
-    if (!imp->isUdp()) {
-        auto found = findConnection(imp);
-        if (found == connections.end()) return;
-        forget(found->second);
-        connections.erase(found);
-    } else if (UdpPort* port = portOf(imp)) {
-        auto found = port->flows.find(imp->remoteEndpoint);
-        forget(found->second);
-        port->flows.erase(found);
+    FlowEntry* entry = imp->entry.exchange(nullptr);
+    if (!entry) return;
+    releaseAsker(*entry);
+    countInParty(*entry, false);
+    --counts[entry->place->first.kind];
+    order.erase(entry->place);
+    pb::replace(entry->flow, nullptr);
+    if (UdpPort* port = entry->port) {
+        port->flows.erase(imp->remoteEndpoint);
         dropPortIfUnused(port);
+    } else {
+        connections.erase({imp->remoteEndpoint, entry->number});
     }
 }
 
@@ -131,21 +108,22 @@ std::vector<SiptpFlow*> FlowTable::findAll(SiptpAddress* remote) {
     if (transport == SIPBN_TRANSPORT_UDP) {
         if (SiptpFlow* flow = current ? findUdp(*current, endpointOf(remote)) : nullptr) flows.push_back(flow);
     } else {
-        auto [first, end] = connections.equal_range(endpointOf(remote));
-        for (auto same = first; same != end; ++same) {
-            SiptpFlow* flow = same->second.flow;
+        InEndpoint endpoint = endpointOf(remote);
+        for (auto next = connections.lower_bound({endpoint, 0}); next != connections.end(); ++next) {
+            SiptpFlow* flow = next->second.flow;
+            if (flow->imp->remoteEndpoint != endpoint) break;
             if (flow->imp->transport == transport) flows.push_back(flow);
         }
     }
     return flows;
 }
 
-std::vector<Ref<SiptpFlowImp>> FlowTable::findConnectionsBehind(const InEndpoint& remote) const {
+std::vector<Ref<SiptpFlowImp>> FlowTable::takeConnectionsBehind(ConnectionKey& last) const {
     constexpr size_t most = 256;
     std::vector<Ref<SiptpFlowImp>> found;
-    for (auto next = connections.upper_bound(remote); next != connections.end(); ++next) {
-        if (found.size() >= most && found.back()->remoteEndpoint != next->first) break;
+    for (auto next = connections.upper_bound(last); next != connections.end() && found.size() < most; ++next) {
         found.push_back(next->second.flow->imp);
+        last = next->first;
     }
     return found;
 }

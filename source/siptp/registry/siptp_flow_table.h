@@ -45,11 +45,15 @@ struct FlowRank {
     auto operator<=>(const FlowRank&) const = default;
 };
 
-struct FlowEntry;
 using FlowOrder = std::multimap<FlowRank, FlowEntry*>;
 
+struct UdpPort;
+
+// SiptpFlowImp::entry points here.
 struct FlowEntry {
     Ref<SiptpFlow> flow;
+    UdpPort* port;           // null for a connection
+    int64_t number;          // of a connection: see ConnectionKey
     uint64_t asker;          // for whose answer it is opening; 0 for nobody's
     bool isCounted = false;  // by the crowds
     FlowOrder::iterator place = {};
@@ -66,10 +70,12 @@ struct UdpPort {
     explicit UdpPort(InUdpChannel* channel) : sender(std::make_shared<DatagramSender>(channel)) {}
 };
 
-class FlowTable {
-    using Connections = std::multimap<InEndpoint, FlowEntry>;  // the oldest first
+// By remote address, and the oldest first: connections are numbered as they come.
+using ConnectionKey = std::pair<InEndpoint, int64_t>;
 
-    Connections connections;
+class FlowTable {
+    std::map<ConnectionKey, FlowEntry> connections;
+    int64_t lastNumber = 0;
     std::vector<std::shared_ptr<UdpPort>> ports;  // the current one, and former ones that still have flows
     UdpPort* current = nullptr;
     FlowOrder order;
@@ -78,9 +84,6 @@ class FlowTable {
     Crowds crowds;
 
     void dropPortIfUnused(UdpPort* port);
-    UdpPort* portOf(SiptpFlowImp* udpFlow) const;             // null when it is not there
-    Connections::iterator findConnection(SiptpFlowImp* imp);  // or the end
-    void forget(FlowEntry& entry);
     void releaseAsker(FlowEntry& entry);
 
     void countInParty(FlowEntry& entry, bool isCounted);
@@ -102,8 +105,9 @@ public:
 
     const std::vector<std::shared_ptr<UdpPort>>& udpPorts() const { return ports; }
 
-    // A port has one flow for each remote address. The asker is 0 unless the flow is opened for an answer.
-    void add(SiptpFlow* flow, UdpPort* optionalUdpPort, uint64_t asker);
+    // A UDP flow must be on the current channel, and the only one there to its remote address. The asker is 0 unless
+    // the flow is opened for an answer.
+    void add(SiptpFlow* flow, uint64_t asker);
     void remove(SiptpFlowImp* imp);  // if it is there
 
     // To be called, for a flow that is there or not, when it has opened, when it is over for its peer, and when its
@@ -113,7 +117,9 @@ public:
     // A UDP flow that is closed counts as absent, though it may not have ended yet: it is removed on sight.
     SiptpFlow* findUdp(UdpPort& port, const InEndpoint& remote);
     std::vector<SiptpFlow*> findAll(SiptpAddress* remote);  // for UDP, on the current channel
-    std::vector<Ref<SiptpFlowImp>> findConnectionsBehind(const InEndpoint& remote) const;  // the next few hundred
+
+    // The next few hundred connections behind the last one, which becomes the last of them. None at the end.
+    std::vector<Ref<SiptpFlowImp>> takeConnectionsBehind(ConnectionKey& last) const;
 
     // Each ends and removes one flow, so that another can have its place. The last two leave alone who has been idle
     // for less than the given milliseconds and is in none of the first groups. The newcomer is null when we connect.

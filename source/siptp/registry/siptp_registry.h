@@ -70,7 +70,7 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     int64_t lastShortage PB_GUARDED_BY(monitor) = 0;
     int64_t watchBegin PB_GUARDED_BY(monitor) = never;
     bool isRoundOfWatch PB_GUARDED_BY(monitor) = false;  // false in the last round
-    InEndpoint lastWatched PB_GUARDED_BY(monitor);
+    siptp::ConnectionKey lastWatched PB_GUARDED_BY(monitor);
 
     SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor);
 

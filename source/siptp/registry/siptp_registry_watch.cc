@@ -32,13 +32,13 @@ void SiptpComponentFlows::watchPeers() {
     bool isWatched;
     {
         pb::Guard guard(monitor);
-        if (lastWatched == InEndpoint()) {
+        if (lastWatched == siptp::ConnectionKey()) {
             watchIfPlacesAreShort();
             isRoundOfWatch = pbTimestamp() < lastShortage + timeAfterShortage;
         }
         isWatched = isRoundOfWatch;
-        next = table.findConnectionsBehind(lastWatched);
-        lastWatched = next.empty() ? InEndpoint() : next.back()->remoteEndpoint;
+        next = table.takeConnectionsBehind(lastWatched);
+        if (next.empty()) lastWatched = {};
         if (next.empty() && !isWatched) watchBegin = never;
     }
     for (SiptpFlowImp* imp : next) imp->watchPeer(isWatched);
