@@ -182,13 +182,6 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     bool tryEvict(int64_t idleSince);          // terminates, unless the flow is held or was active after that time
     void watchPeer(bool isWatched);            // to be called from time to time while it is watched
 
-    // For the registry. What messages do counts for nothing here.
-    bool isPeerLost() const { return peerLostSince != never; }
-
-    bool isOver() const { return holds.isClosed() || isPeerLost(); }
-
-    bool isKept() const { return isOwned || holderCount > 0; }
-
     // siptp_flow_receive.cc. These enter the monitor, or don't need it.
     bool addDatagram(SiptpFlow* flow, std::string_view bytes);  // false when the flow is closed
     Ref<SipsnMessage> decode(std::string_view bytes);           // null for a message that is to be dropped

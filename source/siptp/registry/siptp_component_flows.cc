@@ -129,10 +129,7 @@ void siptp___ComponentFlowsReceiveDelAlertable(SiptpComponentFlows* flows, PbAle
 // What every new flow goes through.
 
 void SiptpComponentFlows::noteChangedFlows() {
-    for (SiptpFlowImp* imp : context->takeChanged()) {
-        if (imp->end.isSet()) table.remove(imp);
-        else table.noteChanged(imp);
-    }
+    for (SiptpFlowImp* imp : context->takeChanged()) table.noteChanged(imp);
 }
 
 bool SiptpComponentFlows::hasRoom() {

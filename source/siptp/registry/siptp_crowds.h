@@ -21,8 +21,7 @@ class Crowds {
     void giveNumber(uint64_t id, Party& party);
 
 public:
-    void addConnection(const InEndpoint& remote);
-    void removeConnection(const InEndpoint& remote);
+    void addConnections(const InEndpoint& remote, int64_t count);  // or removes them: the count may be negative
 
     int64_t numberOf(const InEndpoint& remote) const;  // 0 while its party is no crowd
 };

@@ -52,10 +52,9 @@ struct UdpPort;
 // SiptpFlowImp::entry points here.
 struct FlowEntry {
     Ref<SiptpFlow> flow;
-    UdpPort* port;           // null for a connection
-    int64_t number;          // of a connection: see ConnectionKey
-    uint64_t asker;          // for whose answer it is opening; 0 for nobody's
-    bool isCounted = false;  // by the crowds
+    UdpPort* port;   // null for a connection
+    int64_t number;  // of a connection: see ConnectionKey
+    uint64_t asker;  // for whose answer it was opened; 0 for nobody's
     FlowOrder::iterator place = {};
 };
 
@@ -84,12 +83,9 @@ class FlowTable {
     Crowds crowds;
 
     void dropPortIfUnused(UdpPort* port);
-    void releaseAsker(FlowEntry& entry);
-
-    void countInParty(FlowEntry& entry, bool isCounted);
     FlowRank rankOf(SiptpFlowImp* imp) const;
-    void insert(FlowEntry& entry);
     void rank(FlowEntry& entry);
+    void changeCounts(const FlowEntry& entry, FlowKind kind, int64_t change);
     SiptpFlowImp* findFirst(FlowKind kind);  // null when there is none
     bool tryEnd(SiptpFlowImp* optionalFlow);
     bool tryEndIdle(int64_t minIdleTime);
@@ -110,8 +106,8 @@ public:
     void add(SiptpFlow* flow, uint64_t asker);
     void remove(SiptpFlowImp* imp);  // if it is there
 
-    // To be called, for a flow that is there or not, when it has opened, when it is over for its peer, and when its
-    // first holder has come or its last one has left.
+    // To be called, for a flow that is there or not, after what FlowContext::addChanged names. One that has ended is
+    // removed.
     void noteChanged(SiptpFlowImp* imp);
 
     // A UDP flow that is closed counts as absent, though it may not have ended yet: it is removed on sight.
