@@ -91,6 +91,7 @@ void SiptpComponentFlows::configure(const siptp::Configuration& now, InUdpChanne
     context->queue.setLimit(siptpOptionsMaxReceiveQueueLength(now.options));
     context->ownNames.forgetOtherStacks(now.inStack);
     endFlowsIfNewlyUnwanted(this, formerFlags);
+    watchIfPlacesAreShort();  // there may be fewer now
     pbProcessSchedule(process);
     pbProcessSchedule(reader.process);
 }

@@ -12,16 +12,17 @@ void SiptpComponentFlows::watchIfPlacesAreShort() {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
     if (maxFlows <= 0 || 10 * (table.size() - table.count(siptp::UdpFlow)) < 9 * maxFlows) return;
     lastShortage = pbTimestamp();
-    if (watchBegin != never) return;
-    watchBegin = lastShortage;
+    if (std::exchange(isWatching, true)) return;
     pbProcessSchedule(watcher);
+
+    // Right after our start, when everybody returns at once, nobody can be lost yet.
+    bool hasJustStarted = lastShortage < creationTime + timeToFindLostPeers;
+    if (!hasJustStarted) newcomersWaitUntil = lastShortage + timeToFindLostPeers;
 }
 
 int64_t SiptpComponentFlows::placesForNewcomers() const {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
-    bool isWatchNew = watchBegin != never && pbTimestamp() < watchBegin + timeToFindLostPeers;
-    bool hasJustStarted = watchBegin < creationTime + timeToFindLostPeers;
-    if (maxFlows == -1 || !isWatchNew || hasJustStarted) return PB_INT_MAX;
+    if (maxFlows == -1 || pbTimestamp() >= newcomersWaitUntil) return PB_INT_MAX;
     int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::OverFlow);
     return maxFlows - taken - proposalsAway;
 }
@@ -29,19 +30,18 @@ int64_t SiptpComponentFlows::placesForNewcomers() const {
 // Each run looks at the next few hundred connections. The last round ends the watch over each.
 void SiptpComponentFlows::watchPeers() {
     std::vector<Ref<SiptpFlowImp>> next;
-    bool isWatched;
+    bool areWatched;
     {
         pb::Guard guard(monitor);
         if (lastWatched == siptp::ConnectionKey()) {
             watchIfPlacesAreShort();
-            isRoundOfWatch = pbTimestamp() < lastShortage + timeAfterShortage;
+            isWatching = pbTimestamp() < lastShortage + timeAfterShortage;
         }
-        isWatched = isRoundOfWatch;
+        areWatched = isWatching;
         next = table.takeConnectionsBehind(lastWatched);
         if (next.empty()) lastWatched = {};
-        if (next.empty() && !isWatched) watchBegin = never;
     }
-    for (SiptpFlowImp* imp : next) imp->watchPeer(isWatched);
+    for (SiptpFlowImp* imp : next) imp->watchPeer(areWatched);
     if (!next.empty()) pbProcessSchedule(watcher);
-    else if (isWatched) pbTimerSchedule(watchTimer, timeBetweenRounds);
+    else if (areWatched) pbTimerSchedule(watchTimer, timeBetweenRounds);
 }
