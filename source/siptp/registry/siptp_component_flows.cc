@@ -136,7 +136,7 @@ void SiptpComponentFlows::noteChangedFlows() {
 bool SiptpComponentFlows::hasRoom() {
     noteChangedFlows();
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
-    return maxFlows == -1 || table.size() < maxFlows || table.tryEndOver();
+    return maxFlows == -1 || table.size() < maxFlows || table.tryEndGone();
 }
 
 bool SiptpComponentFlows::tryMakeRoomForUdp() {

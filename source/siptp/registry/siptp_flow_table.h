@@ -33,14 +33,14 @@ public:
 };
 
 // In the order in which they give way. We open connections for messages, which still need them.
-enum FlowKind { OverFlow, UdpFlow, CrowdFlow, HandshakingFlow, OrdinaryFlow, OpeningFlow, HeldFlow };
+enum FlowKind { GoneFlow, UdpFlow, CrowdFlow, HandshakingFlow, OrdinaryFlow, OpeningFlow, HeldFlow };
 
 // Where a flow stands in the order. Messages don't touch this: a rank may be too early, and then changes when it is
 // looked at.
 struct FlowRank {
     FlowKind kind;
-    int64_t age = 0;    // of its crowd: the newest has the least
-    int64_t since = 0;  // when it was active last, or began to open
+    int64_t crowdAge = 0;  // the newest crowd has the least
+    int64_t since = 0;     // when it was active last, or began to open
 
     auto operator<=>(const FlowRank&) const = default;
 };
@@ -55,7 +55,7 @@ struct FlowEntry {
     UdpPort* port;   // null for a connection
     int64_t number;  // of a connection: see ConnectionKey
     uint64_t asker;  // for whose answer it was opened; 0 for nobody's
-    FlowOrder::iterator place = {};
+    FlowOrder::iterator position = {};
 };
 
 // A UDP channel and the flows on it.
@@ -83,7 +83,7 @@ class FlowTable {
     Crowds crowds;
 
     void dropPortIfUnused(UdpPort* port);
-    FlowRank rankOf(SiptpFlowImp* imp) const;
+    FlowRank rankOf(const FlowEntry& entry) const;
     void rank(FlowEntry& entry);
     void changeCounts(const FlowEntry& entry, FlowKind kind, int64_t change);
     SiptpFlowImp* findFirst(FlowKind kind);  // null when there is none
@@ -119,7 +119,7 @@ public:
 
     // Each ends and removes one flow, so that another can have its place. The last two leave alone who has been idle
     // for less than the given milliseconds and is in none of the first groups. The newcomer is null when we connect.
-    bool tryEndOver();
+    bool tryEndGone();
     bool tryEndForUdp(int64_t minIdleTime);
     bool tryEndForConnection(int64_t minIdleTime, const InEndpoint* optionalNewcomer);
 

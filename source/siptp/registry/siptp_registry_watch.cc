@@ -23,7 +23,7 @@ void SiptpComponentFlows::watchIfPlacesAreShort() {
 int64_t SiptpComponentFlows::placesForNewcomers() const {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
     if (maxFlows == -1 || pbTimestamp() >= newcomersWaitUntil) return PB_INT_MAX;
-    int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::OverFlow);
+    int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::GoneFlow);
     return maxFlows - taken - proposalsAway;
 }
 
