@@ -6,6 +6,7 @@ namespace fs = std::filesystem;
 
 // Has a data directory of its own, which a runtime reads from its environment when it starts.
 struct Vault : testing::Test {
+    const std::string usualPath = dataPath();
     Directory directory{"vault"};
     fs::path main = directory / "cry_vault.qjstore", backup = directory / "cry_vault-backup.qjstore";
     fs::path aside = main.string() + ".unread-1";
@@ -23,7 +24,7 @@ struct Vault : testing::Test {
 
     Vault() { restart(); }
 
-    ~Vault() { restart(HOME); }
+    ~Vault() { restart(usualPath); }
 
     // An identifier is 32 times one digit.
     static Ref<PbIdentifier> identifier(char digit) {

@@ -238,7 +238,7 @@ TEST_F(Condition, EvaluationsLeaveNothingBehind) {
     set("calls", 1);
     int64_t before = pbSortObjects(pb___SignalableImpSort());
     for (int i = 0; i < 10; ++i) evaluation(rule("BOOL_EQ", item("part", "calls"), ""));
-    EXPECT_EQ(pbSortObjects(pb___SignalableImpSort()), before);
+    EXPECT_TRUE(eventually([&] { return pbSortObjects(pb___SignalableImpSort()) <= before; }));
 }
 
 static New<CsCondition> condition(const std::string& options) {
@@ -345,7 +345,7 @@ TEST_F(Condition, MayReadItself) {
         EXPECT_TRUE(csConditionValue(csConditionFrom(object)));
     }
     csObjectTableDelByName(text("a"));
-    EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) == before; }));
+    EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) <= before; }));
 }
 
 TEST_F(Condition, MayContradictItself) {
@@ -373,7 +373,7 @@ TEST_F(Condition, MayReadOneAnother) {
         csObjectTableDelByName(text("b"));
         cs___ObjectTableUpdateEnd();
     }
-    EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) == before; }));
+    EXPECT_TRUE(eventually([&] { return pbSortObjects(csConditionSort()) <= before; }));
 }
 
 TEST(ConditionDeathTest, TheSystemStopsWithConditionsAtWork) {

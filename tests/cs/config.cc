@@ -164,6 +164,7 @@ TEST_F(Config, ConfiguresModulesFirstAndKeepsWhatBelongsToMissingOnes) {
 
 // Has a data directory of its own, which a runtime reads from its environment when it starts.
 struct ConfigStore : testing::Test {
+    const std::string usualPath = dataPath();
     Directory directory{"config"};
     std::filesystem::path main = directory / "cs.qjconfig", backup = directory / "cs-backup.qjconfig";
 
@@ -176,7 +177,7 @@ struct ConfigStore : testing::Test {
 
     ConfigStore() { restart(directory.string() + "/"); }
 
-    ~ConfigStore() { restart(HOME); }
+    ~ConfigStore() { restart(usualPath); }
 
     static void write(const std::filesystem::path& path, const std::string& content) {
         std::filesystem::remove(path);  // faster than to empty it

@@ -122,7 +122,8 @@ TEST(Rate, Threads) {
         for (int t = 0; t < 4; ++t)
             threads.emplace_back([&] {
                 Ref<CsRateToken> token = csRateTokenCreate(still);
-                for (auto end = pb___Timestamp() + 200; pb___Timestamp() < end;) {
+                auto end = pb___Timestamp() + 200;
+                for (int i = 0; i < 5000 || pb___Timestamp() < end; ++i) {
                     csRateContribute(ticking, 1);
                     ++contributed;
                     allowed += csRateTryContributeWithLimits(still, limits, 1);

@@ -17,6 +17,10 @@ static const std::string zone =
 
 constexpr int workerCount = 64;
 
+// Options for the resolver's file. With the usual ones of these tests, it gives up after 2 s, which is too soon where
+// the questions of all workers come before the first answer.
+static const std::string patient = "timeout:2 attempts:15";
+
 // By how many milliseconds the clock of the lookups is ahead.
 static std::atomic<int64_t> lead = 0;
 
@@ -151,15 +155,16 @@ TEST_F(DnsLookup, TakesOnlyGoodSrvDataFromAnAnswer) {
 }
 
 TEST_F(DnsLookup, WaitsForNoOtherWhileAWorkerIsFree) {
+    ResolverFile resolver({"127.0.0.1"}, patient);
     ManualNameServer server;
     std::vector<Ref<InDnsQuerySrv>> queries;
     std::vector<ManualNameServer::Question> questions;
     for (int i = 0; i < workerCount + 1; ++i) queries.push_back(srvQuery(std::to_string(i) + ".test"));
-    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextQuestion());
+    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextNewQuestion());
     for (InDnsQuerySrv* query : queries) EXPECT_FALSE(inDnsQuerySrvEnd(query)) << "one had to time out first";
 
     for (const auto& question : questions) server.answer(question, {wire::srv(1, 2, 3, wire::root)});
-    server.answer(server.nextQuestion(), {wire::srv(1, 2, 3, wire::root)});
+    server.answer(server.nextNewQuestion(), {wire::srv(1, 2, 3, wire::root)});
     for (InDnsQuerySrv* query : queries)
         ASSERT_TRUE(eventually([&] { return inDnsQuerySrvDataInSrvsLength(query) == 1; }));
 }
@@ -271,12 +276,13 @@ TEST_F(DnsLookup, FlushesAllWhenTheStackGetsAnotherAddress) {
 
 // A name server that has an answer only over TCP, where it falls silent.
 struct SilentNameServer : ManualNameServer {
+    ResolverFile resolver{{"127.0.0.1"}, patient};
     Socket listener = Socket::listen(53);
     std::vector<Socket> connections;
 
     // Returns false when none comes in time.
     bool takeQuestion(std::chrono::milliseconds limit = patience) {
-        Question question = nextQuestion(limit);
+        Question question = nextNewQuestion(limit);
         if (question.port == -1) return false;
         answerTruncated(question);
         connections.push_back(listener.accept());
@@ -345,14 +351,15 @@ TEST_F(DnsLookup, LeavesFewThreadsWithSilentNameServers) {
 }
 
 TEST_F(DnsLookup, HasTenSecondsForItsAnswerHoweverLongItHasQueued) {
+    ResolverFile resolver({"127.0.0.1"}, patient);
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;
     for (int i = 0; i < workerCount; ++i) srvQuery(std::to_string(i) + ".test");
-    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextQuestion());
+    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextNewQuestion());
     Ref<InDnsQuerySrv> queued = srvQuery("queued.test");
     lead = 55'000;
     for (const auto& question : questions) server.answer(question);
-    ManualNameServer::Question question = server.nextQuestion();
+    ManualNameServer::Question question = server.nextNewQuestion();
 
     lead = 62'000;
     EXPECT_FALSE(eventually([&] { return inDnsQuerySrvEnd(queued); }, 250ms));
@@ -389,9 +396,10 @@ TEST_F(DnsLookup, WaitsForAsLongAsTheResolversFileSays) {
     ResolverFile resolver({"127.0.0.1"}, "timeout:3 attempts:1");
     ManualNameServer server;
     Ref<InDnsQuerySrv> query = srvQuery("a.test");
-    ManualNameServer::Question question = server.nextQuestion();
-    std::this_thread::sleep_for(2'500ms);
-    server.answer(question, {wire::srv(1, 2, 3, wire::root)});
+    server.nextQuestion();
+    ManualNameServer::Question repeated = server.nextQuestion();  // after 2 s
+    ASSERT_NE(repeated.port, -1);
+    server.answer(repeated, {wire::srv(1, 2, 3, wire::root)});
     EXPECT_TRUE(eventually([&] { return inDnsQuerySrvEnd(query); }));
     EXPECT_EQ(inDnsQuerySrvDataInSrvsLength(query), 1);
 }
@@ -413,23 +421,25 @@ TEST_F(DnsLookup, DoesNotHoldUpTheModulesShutdown) {
 }
 
 TEST_F(DnsLookup, DropsWaitingLookupsWithTheirStack) {
+    ResolverFile resolver({"127.0.0.1"}, patient);
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;
     for (int i = 0; i < 3 * workerCount; ++i) srvQuery(std::to_string(i) + ".test");
-    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextQuestion());
+    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextNewQuestion());
     stack = nullptr;
     ASSERT_TRUE(eventually([] { return pbSortObjects(in___DnsCacheSort()) == 0; }));
 
     for (const auto& question : questions) server.answer(question);
     EXPECT_TRUE(eventually([] { return pbSortObjects(in___DnsQuerySrvImpSort()) == 0; }));
-    EXPECT_EQ(server.nextQuestion(0ms).port, -1);
+    EXPECT_EQ(server.nextNewQuestion(0ms).port, -1);
 }
 
 TEST_F(DnsLookup, FailsAtOnceWhileTheQueueIsFull) {
+    ResolverFile resolver({"127.0.0.1"}, patient);
     ManualNameServer server;
     std::vector<ManualNameServer::Question> questions;
     for (int i = 0; i < workerCount; ++i) srvQuery(std::to_string(i) + ".test");
-    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextQuestion());
+    for (int i = 0; i < workerCount; ++i) questions.push_back(server.nextNewQuestion());
 
     // The queue is measured in bytes, so one huge name fills it many times sooner than short ones would.
     std::string huge;
@@ -445,7 +455,7 @@ TEST_F(DnsLookup, FailsAtOnceWhileTheQueueIsFull) {
     ASSERT_TRUE(eventually([] { return pbSortObjects(in___DnsQuerySrvImpSort()) <= workerCount + 1; }))
         << "the queue empties";
     EXPECT_FALSE(inDnsQuerySrvEnd(srvQuery("later.test")));
-    server.answer(server.nextQuestion());
+    server.answer(server.nextNewQuestion());
 }
 
 TEST(DnsLookupState, EndsOnce) {

@@ -1,6 +1,7 @@
 // Name servers that answer only when the test says so, or never, and what the test says.
 #pragma once
 #include <gtest/gtest.h>
+#include <set>
 #include "in/dns_wire.h"
 #include "in/in.h"
 #include "support/files.h"
@@ -26,6 +27,7 @@ public:
 // On 127.0.0.1.
 class ManualNameServer {
     Socket socket;
+    std::set<std::string> seen;  // by nextNewQuestion
 
 public:
     using Question = Socket::Datagram;
@@ -40,6 +42,14 @@ public:
 
     // Its port is -1 when none came in time. A lookup of addresses asks two questions, an SRV lookup one.
     Question nextQuestion(std::chrono::milliseconds limit = patience) const { return socket.receiveFrom(limit); }
+
+    // The same, but passes over those that it has returned before: the resolver repeats them every 2 s. A test that
+    // has many of them at once needs this, and a ResolverFile that is patient.
+    Question nextNewQuestion(std::chrono::milliseconds limit = patience) {
+        Question question = nextQuestion(limit);
+        while (question.port != -1 && !seen.insert(question.bytes).second) question = nextQuestion(limit);
+        return question;
+    }
 
     // The records may name their owner by wire::firstName.
     void answer(const Question& question, const std::vector<std::string>& records = {}) const {

@@ -772,7 +772,7 @@ TEST_F(Tls, IsActiveOnlyWhenItsAddressIsMapped) {
         } else {
             ASSERT_TRUE(trace.waitFor("certificate validation succeeded"));
             channel = nullptr;
-            EXPECT_TRUE(trace.has("[ins___TlsChannelImpHandshakeMapped()] extTerminateRequested: true"));
+            EXPECT_TRUE(trace.waitFor("[ins___TlsChannelImpHandshakeMapped()] extTerminateRequested: true"));
             EXPECT_TRUE(farEnd.socket.waitForClose());
         }
     }

@@ -237,7 +237,7 @@ TEST_F(Server, OneAddressKeepsNobodyElseOut) {
         silent.push_back(connectFrom(3));  // takes the place that is free again
     }
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 4s);
-    EXPECT_TRUE(silent.front().waitForClose(1s)) << "its place was needed";
+    EXPECT_TRUE(silent.front().waitForClose(3s)) << "its place was needed";
     office.push_back(std::move(distant));
     for (Socket& slow : office) {
         slow.send(websocketRequest());

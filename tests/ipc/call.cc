@@ -147,8 +147,7 @@ TEST(Call, ReachesTheServerThatRemains) {
 
 // The server may end between the beginning of a session and a request.
 TEST(Call, ServerIsGone) {
-    std::filesystem::create_directories(HOME);
-    int directory = open(HOME, O_PATH), listener = socket(AF_UNIX, SOCK_STREAM, 0);
+    int directory = open(dataPath().c_str(), O_PATH), listener = socket(AF_UNIX, SOCK_STREAM, 0);
     sockaddr_un address = addressIn(directory);
     unlink(address.sun_path);
     ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);

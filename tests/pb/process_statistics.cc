@@ -57,7 +57,9 @@ TEST(ProcessStatistics, CountEachProcessOnce) {
     pbProcessDomainOptionsSetMaintainStatistics(&opt, 1);
     Ref<PbProcessDomain> domain = pbProcessDomainTryCreate(opt, Ref(pb::string("COUNTED")));
     static std::atomic<int> runs;
+    static std::atomic<bool> areScheduled;
     auto run = [](PbObj*) {
+        while (!areScheduled) usleep(100);
         usleep(10'000);
         ++runs;
     };
@@ -66,7 +68,9 @@ TEST(ProcessStatistics, CountEachProcessOnce) {
                                   pb___ProcessCreateWithDomain(domain, run, nullptr, familyName.c_str())};
     auto runEach = [&] {
         runs = 0;
+        areScheduled = false;
         for (PbProcess* process : processes) pbProcessSchedule(process);
+        areScheduled = true;
         while (runs < 2) usleep(100);
         while (Ref<PbProcessStatistics> statistics = pbProcessTryGatherStatistics(processes[1], 0))
             if (!pbProcessStatisticsHasExecutingSinceTimestamp(statistics)) break;

@@ -74,6 +74,11 @@ TEST(Timer, ActsOnceAtItsLastTime) {
     }
     int expected = 0;
     int64_t begin = pbTimestamp() + 600;
+
+    // Due before the others, it keeps the thread from them until all are scheduled, however slow this machine is.
+    Ref<PbSignal> areScheduled = pbSignalCreate();
+    Ref<PbTimer> first = pbTimerCreateWithSignalFunc(call, Ref(probe([&] { pbSignalWait(areScheduled); })));
+    pbTimerScheduleAt(first, begin - 1);
     for (Job& job : jobs) {
         job.isOff = random() % 10 < 3;
         if (!job.isOff) ++expected;
@@ -92,7 +97,7 @@ TEST(Timer, ActsOnceAtItsLastTime) {
             default: job.timer = nullptr;
         }
     }
-    ASSERT_LT(pbTimestamp(), begin) << "too slow to say anything";
+    pbSignalAssert(areScheduled);
     EXPECT_TRUE(eventually([&] { return calls == expected; }));
     for (Job& job : jobs) EXPECT_EQ(job.calls, !job.isOff);
 }
@@ -192,9 +197,9 @@ TEST(Timer, OwnerMayGoBeforeIt) {
     Ref<PbBarrier> due = pbBarrierCreate(true);
     Ref<PbTimer> cancelled = pbTimerCreateWithBarrier(due);
     Ref<PbTimer> lingering = pbTimerCreateWithBarrier(due);
-    pbTimerSchedule(cancelled, 20);
+    pbTimerSchedule(cancelled, 500);  // a busy machine may not run this thread for a while
     cancelled = nullptr;
-    EXPECT_FALSE(pbBarrierPassTimed(due, 60));
+    EXPECT_FALSE(pbBarrierPassTimed(due, 550));
     pb___TimerSetLinger(lingering, true);
     pbTimerSchedule(lingering, 20);
     lingering = nullptr;

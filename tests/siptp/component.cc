@@ -175,14 +175,14 @@ TEST_F(ComponentTest, ReopensItsUdpPortAtOnceThoughAFlowIsHeld) {
     EXPECT_EQ(component.awaitIri("(null)"), "(null)");
     EXPECT_FALSE(siptpFlowEnd(held.flow())) << "its port is in nobody's way";
     setAddress(stack, "127.0.0.1");
-    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_TRUE(eventually(isServed, 15s));
     EXPECT_EQ(idOf(decoded(phone.receiveFrom().bytes)), "after");
 
     phone.sendTo(requestText(viaOf("UDP", phone), "held"), sipPort);
     held = component.receive();
     ASSERT_TRUE(held.incoming);
     component.setOptions(optionsWith("overrideHost a.test"));  // another stack
-    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_TRUE(eventually(isServed, 15s));
     EXPECT_TRUE(component.answer(held).isSent());
 }
 
@@ -202,6 +202,7 @@ TEST_F(ComponentTest, GoesByItsAddressWhileNameServersAreSilent) {
 
 TEST_F(ComponentTest, LetsOnlyTheFirstPeerWaitForItsOwnName) {
     Socket silentNameServer = Socket::udp(53);
+    ResolverFile resolver({"127.0.0.1"});  // gives up a name after 10 s
     Ref<InOptions> uncached = inStackOptions(loopbackStack());
     inOptionsSetDnsOptions(&uncached, Ref(inDnsOptionsRestore(store("negativeCacheTimeout 0"))));
     Component component(optionsWith("", inStackCreate(uncached, nullptr)));
@@ -214,5 +215,5 @@ TEST_F(ComponentTest, LetsOnlyTheFirstPeerWaitForItsOwnName) {
     std::this_thread::sleep_for(1100ms);  // the name has grown old
     Socket second = Socket::udp();
     second.sendTo(requestText("UDP a.test", "3"), sipPort);
-    EXPECT_EQ(component.receive(1500ms).id(), "3") << "the resolver gives up only after 2 s";
+    EXPECT_EQ(component.receive(3500ms).id(), "3") << "the first has waited for 4 s";
 }

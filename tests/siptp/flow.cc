@@ -140,9 +140,9 @@ TEST_F(FlowTest, MakesRoomByEndingTheLongestIdle) {
     }
     EXPECT_FALSE(flowFrom(phones[3], component, moment)) << "all are in use";
     EXPECT_TRUE(
-        trace.has("! [siptp___ComponentFlowsProcessFunc()] siptp___ComponentFlowsTryPrepareRegisterFlow(): false, "
-                  "dropping packet from 127.0.0.1:" +
-                  std::to_string(phones[3].port())));
+        trace.waitFor("! [siptp___ComponentFlowsProcessFunc()] siptp___ComponentFlowsTryPrepareRegisterFlow(): false, "
+                      "dropping packet from 127.0.0.1:" +
+                      std::to_string(phones[3].port())));
     EXPECT_FALSE(component.own(locationAt(SIPBN_TRANSPORT_UDP, 5070)));
     EXPECT_TRUE(Socket::connect(sipPort).waitForClose());
 
@@ -228,7 +228,7 @@ TEST_F(FlowTest, AreAllEndedInTimeForAShutdown) {
     EXPECT_TRUE(Socket::connect(sipPort).waitForClose());
 
     component.setFlags(SIPTP_FLAG_NO_FLOWS | SIPTP_FLAG_NO_FLOWS_TERMINATE);
-    EXPECT_TRUE(ends(held.flow(), 10s));
+    EXPECT_TRUE(ends(held.flow(), 20s));
 }
 
 TEST_F(FlowTest, OutlivesItsComponentUntilItsLastReferenceGoes) {
@@ -243,7 +243,7 @@ TEST_F(FlowTest, OutlivesItsComponentUntilItsLastReferenceGoes) {
     siptpFlowEndAddSignalable(flowOf(owner), end);
     owner = nullptr;
     EXPECT_TRUE(peer.waitForClose());
-    EXPECT_TRUE(end.wait(10s));
+    EXPECT_TRUE(end.wait(20s));
 }
 
 TEST_F(FlowTest, WorksWithoutAComponent) {

@@ -284,10 +284,11 @@ TEST_F(LocateTest, TellsTheTraceWhyAMessageFindsNoHost) {
 TEST_F(LocateTest, StopsWhenItIsReleased) {
     server.reset();
     Socket silentNameServer = Socket::udp(53);
+    ResolverFile resolver({"127.0.0.1"});  // gives up a name after 10 s
     Component component("overrideHost a.test");
     Watch end;
     siptpLocateRequestEndAddSignalable(Ref(siptpLocateRequestCreate(component, requestTo("sip:a.test"), 0, nullptr)),
                                        end);
-    EXPECT_TRUE(eventually([] { return pbSortObjects(siptp___LocateHostImpSort()) == 0; }, 1500ms));
+    EXPECT_TRUE(eventually([] { return pbSortObjects(siptp___LocateHostImpSort()) == 0; }, 8s));
     EXPECT_FALSE(end.isTold());
 }

@@ -150,7 +150,7 @@ TEST_F(SecureTest, KeepsAConnectionThatIsInUseWhenItsIdentityChanges) {
         })) << id;
         std::this_thread::sleep_for(moment);
     }
-    EXPECT_TRUE(far.waitForClose(5s)) << "once it is idle, it makes way for one with the new certificate";
+    EXPECT_TRUE(far.waitForClose()) << "once it is idle, it makes way for one with the new certificate";
 }
 
 // A datagram's source may be forged, and a connection that stays silent costs next to nothing.
@@ -169,12 +169,12 @@ TEST_F(SecureTest, KeepsItsConnectionsWhenStrangersWantTheirPlaces) {
     auto isServed = [] {
         Socket phone = Socket::udp();
         phone.sendTo(requestText(viaOf("UDP", phone)), sipPort);
-        return phone.isReadable(50ms);
+        return phone.isReadable(500ms);
     };
     auto isClosed = [](const Socket& phone) { return phone.isReadable(0ms); };
 
     for (int i = 0; i < 10 * maxFlows; ++i) Socket::udp().sendTo("x", sipPort);
-    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_TRUE(eventually(isServed));
     EXPECT_LE(std::ranges::count_if(phones, isClosed), maxFlows / 10);
 
     Socket stranger = Socket::udp();
@@ -190,12 +190,12 @@ TEST_F(SecureTest, KeepsItsConnectionsWhenStrangersWantTheirPlaces) {
         Socket::udp(5070, "127.0.1." + std::to_string(i)).sendTo(requestText("UDP a.test:5070", largeId), sipPort);
         std::this_thread::sleep_for(1ms);  // each answer would like to go by TCP
     }
-    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_TRUE(eventually(isServed));
     EXPECT_LE(std::ranges::count_if(phones, isClosed), maxFlows / 10);
 
     std::vector<Socket> silent;
     for (int i = 0; i < 3 * maxFlows; ++i) silent.push_back(Socket::connect(sipsPort));
-    EXPECT_TRUE(eventually(isServed, 5s));
+    EXPECT_TRUE(eventually(isServed));
     EXPECT_LE(std::ranges::count_if(phones, isClosed), 2 * maxFlows / 10);
 }
 

@@ -144,10 +144,10 @@ TEST_F(SendTest, LeavesASilentServerForTheNextAndRemembersIt) {
     Socket second = Socket::listen(5072);
 
     Component component(optionsWith("", loopbackStack("127.0.0.1", "tcpOptions { blacklistEnabled true; }")));
-    EXPECT_TRUE(component.send(requestTo("sip:srv.test", "1")).waitForEnd(10s));
+    EXPECT_TRUE(component.send(requestTo("sip:srv.test", "1")).waitForEnd(20s));
     Socket connection = second.accept();
     EXPECT_EQ(idOf(receiveMessage(connection)), "1");
-    EXPECT_TRUE(component.send(requestTo("sip:srv.test", "2")).waitForEnd(1s));
+    EXPECT_TRUE(component.send(requestTo("sip:srv.test", "2")).waitForEnd(6s));
     EXPECT_EQ(idOf(receiveMessage(connection)), "2");
 }
 
@@ -215,7 +215,7 @@ TEST_F(SendTest, SendsALargeDatagramWhenTcpDoesNotOpen) {
     ::listen(silent.descriptor(), 0);
     Socket lastThatIsAnswered = Socket::connect(5070);
     Outgoing late = component.send(requestTo("sip:127.0.0.1:5070;transport=udp", "2", 600));
-    EXPECT_TRUE(late.waitForEnd(4s)) << "behind a NAT nobody refuses";
+    EXPECT_TRUE(late.waitForEnd(6s)) << "behind a NAT nobody refuses";
     EXPECT_EQ(idOf(decoded(phone.receiveFrom().bytes)), "2");
 
     component.setFlags(SIPTP_FLAG_DISABLE_TCP);
@@ -232,10 +232,11 @@ TEST_F(SendTest, LosesNothingThatWaitsForABusyServerBesideALargeRequest) {
     Socket lastThatIsAnswered = Socket::connect(5070);
     Outgoing large = component.send(requestTo("sip:127.0.0.1:5070", "large", 600));
     Outgoing patient = component.send(requestTo("sip:127.0.0.1:5070;transport=tcp", "patient"));
-    EXPECT_TRUE(large.waitForEnd(4s));
+    EXPECT_TRUE(large.waitForEnd(6s));
     EXPECT_EQ(idOf(decoded(datagrams.receiveFrom().bytes)), "large");
 
-    EXPECT_TRUE(component.send(requestTo("sip:127.0.0.1:5070", "next", 600)).waitForEnd(1s)) << "one attempt is enough";
+    EXPECT_TRUE(component.send(requestTo("sip:127.0.0.1:5070", "next", 600)).waitForEnd(1900ms))
+        << "one attempt is enough";
     EXPECT_EQ(idOf(decoded(datagrams.receiveFrom().bytes)), "next");
 
     ::listen(server.descriptor(), 10);

@@ -29,6 +29,9 @@ private:
     }
 };
 
+// Of this program. It ends with a slash.
+inline std::string dataPath() { return getenv("QJ_MAROVEX_DATA_PATH"); }
+
 inline std::string contentOf(const std::filesystem::path& path) {
     std::ifstream file(path);
     return {std::istreambuf_iterator<char>(file), {}};

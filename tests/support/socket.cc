@@ -90,7 +90,12 @@ Socket Socket::accept(milliseconds limit) const {
 }
 
 bool Socket::send(std::string_view bytes) const {
-    return ::send(fd, bytes.data(), bytes.size(), MSG_NOSIGNAL) == ssize_t(bytes.size());
+    do {  // fewer are taken when this program is stopped and goes on
+        ssize_t count = ::send(fd, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (count < 0) return false;
+        bytes.remove_prefix(size_t(count));
+    } while (!bytes.empty());
+    return true;
 }
 
 static std::string receiveAtMost(const Socket& socket, size_t count, milliseconds limit) {

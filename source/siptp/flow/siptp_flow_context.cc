@@ -30,7 +30,7 @@ void FlowContext::traceDropped(const char* reason, const char* what, SiptpAddres
 }
 
 void FlowContext::addChanged(SiptpFlowImp* imp) {
-    if (!registry || imp->isUnregistered) return;
+    if (!imp->entry) return;
     bool areMany = false;
     if (!imp->isChangeNoted.exchange(true)) {
         std::lock_guard lock(mutex);

@@ -49,6 +49,8 @@ constexpr int64_t hurriedCloseTime = 1000;
 // Where the receive queue has a limit, a connection is not read while so many of its bytes wait there.
 constexpr int64_t bytesThatPauseReading = 4 * 1024 * 1024;
 
+struct FlowEntry;
+
 struct FlowSetup {  // the pointers are lent
     SiptpAddress* remoteAddress;
     int64_t type;
@@ -104,10 +106,10 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     std::atomic<bool> isOwned = false;
     std::atomic<bool> isWithdrawn = false;  // by a change response
     std::atomic<bool> isUseWatched = false;
+    std::atomic<bool> isChangeNoted = false;  // see FlowContext::addChanged
     std::atomic<int64_t> peerLostSince = never;
-    std::atomic<bool> isUnregistered = false;  // the registry has no more interest in it
-    std::atomic<bool> isChangeNoted = false;   // see FlowContext::addChanged
-    std::atomic<int64_t> holderCount = 0;      // of the users, those that are no messages
+    std::atomic<siptp::FlowEntry*> entry = nullptr;  // the registry's own; null while the flow is not in its table
+    std::atomic<int64_t> holderCount = 0;            // of the users, those that are no messages
     const int64_t creationTime = pbTimestamp();
     const Ref<SiptpOptions> options;
     const std::shared_ptr<siptp::FlowContext> context;
@@ -179,13 +181,6 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     std::optional<int64_t> idleSince() const;  // nothing while the flow is held or closing
     bool tryEvict(int64_t idleSince);          // terminates, unless the flow is held or was active after that time
     void watchPeer(bool isWatched);            // to be called from time to time while it is watched
-
-    // For the registry. What messages do counts for nothing here.
-    bool isPeerLost() const { return peerLostSince != never; }
-
-    bool isOver() const { return holds.isClosed() || isPeerLost(); }
-
-    bool isKept() const { return isOwned || holderCount > 0; }
 
     // siptp_flow_receive.cc. These enter the monitor, or don't need it.
     bool addDatagram(SiptpFlow* flow, std::string_view bytes);  // false when the flow is closed

@@ -361,7 +361,7 @@ void SiptpFlowImp::watchPeer(bool isWatched) {
     if (!channel) return;
     in___TcpChannelWatchPeer(channel, isWatched);
     int64_t lostTime = in___TcpChannelPeerLostTime(channel);
-    if ((lostTime > 0) == isPeerLost()) return;
+    if ((lostTime > 0) == (peerLostSince != never)) return;
     peerLostSince = lostTime > 0 ? pbTimestamp() - lostTime : never;
     context->addChanged(this);
 }

@@ -91,6 +91,7 @@ void SiptpComponentFlows::configure(const siptp::Configuration& now, InUdpChanne
     context->queue.setLimit(siptpOptionsMaxReceiveQueueLength(now.options));
     context->ownNames.forgetOtherStacks(now.inStack);
     endFlowsIfNewlyUnwanted(this, formerFlags);
+    watchIfPlacesAreShort();  // there may be fewer now
     pbProcessSchedule(process);
     pbProcessSchedule(reader.process);
 }
@@ -129,16 +130,13 @@ void siptp___ComponentFlowsReceiveDelAlertable(SiptpComponentFlows* flows, PbAle
 // What every new flow goes through.
 
 void SiptpComponentFlows::noteChangedFlows() {
-    for (SiptpFlowImp* imp : context->takeChanged()) {
-        if (imp->end.isSet()) table.remove(imp);
-        else table.noteChanged(imp);
-    }
+    for (SiptpFlowImp* imp : context->takeChanged()) table.noteChanged(imp);
 }
 
 bool SiptpComponentFlows::hasRoom() {
     noteChangedFlows();
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
-    return maxFlows == -1 || table.size() < maxFlows || table.tryEndOver();
+    return maxFlows == -1 || table.size() < maxFlows || table.tryEndGone();
 }
 
 bool SiptpComponentFlows::tryMakeRoomForUdp() {
@@ -170,7 +168,7 @@ Ref<SiptpFlow> SiptpComponentFlows::createUdpFlow(SiptpAddress* remote, TrAnchor
 
 void SiptpComponentFlows::add(SiptpFlow* flow, uint64_t asker) {
     siptpFlowTraceCompleteAnchor(flow, tr::anchor(trace, TR_ANCHOR_CREATES));
-    table.add(flow, flow->imp->isUdp() ? table.currentUdpPort() : nullptr, asker);
+    table.add(flow, asker);
     flow->imp->start();
     watchIfPlacesAreShort();
 }

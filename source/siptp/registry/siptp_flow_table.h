@@ -33,26 +33,29 @@ public:
 };
 
 // In the order in which they give way. We open connections for messages, which still need them.
-enum FlowKind { OverFlow, UdpFlow, CrowdFlow, HandshakingFlow, OrdinaryFlow, OpeningFlow, HeldFlow };
+enum FlowKind { GoneFlow, UdpFlow, CrowdFlow, HandshakingFlow, OrdinaryFlow, OpeningFlow, HeldFlow };
 
 // Where a flow stands in the order. Messages don't touch this: a rank may be too early, and then changes when it is
 // looked at.
 struct FlowRank {
     FlowKind kind;
-    int64_t age = 0;    // of its crowd: the newest has the least
-    int64_t since = 0;  // when it was active last, or began to open
+    int64_t crowdAge = 0;  // the newest crowd has the least
+    int64_t since = 0;     // when it was active last, or began to open
 
     auto operator<=>(const FlowRank&) const = default;
 };
 
-struct FlowEntry;
 using FlowOrder = std::multimap<FlowRank, FlowEntry*>;
 
+struct UdpPort;
+
+// SiptpFlowImp::entry points here.
 struct FlowEntry {
     Ref<SiptpFlow> flow;
-    uint64_t asker;          // for whose answer it is opening; 0 for nobody's
-    bool isCounted = false;  // by the crowds
-    FlowOrder::iterator place = {};
+    UdpPort* port;   // null for a connection
+    int64_t number;  // of a connection: see ConnectionKey
+    uint64_t asker;  // for whose answer it was opened; 0 for nobody's
+    FlowOrder::iterator position = {};
 };
 
 // A UDP channel and the flows on it.
@@ -66,10 +69,12 @@ struct UdpPort {
     explicit UdpPort(InUdpChannel* channel) : sender(std::make_shared<DatagramSender>(channel)) {}
 };
 
-class FlowTable {
-    using Connections = std::multimap<InEndpoint, FlowEntry>;  // the oldest first
+// By remote address, and the oldest first: connections are numbered as they come.
+using ConnectionKey = std::pair<InEndpoint, int64_t>;
 
-    Connections connections;
+class FlowTable {
+    std::map<ConnectionKey, FlowEntry> connections;
+    int64_t lastNumber = 0;
     std::vector<std::shared_ptr<UdpPort>> ports;  // the current one, and former ones that still have flows
     UdpPort* current = nullptr;
     FlowOrder order;
@@ -78,15 +83,9 @@ class FlowTable {
     Crowds crowds;
 
     void dropPortIfUnused(UdpPort* port);
-    UdpPort* portOf(SiptpFlowImp* udpFlow) const;             // null when it is not there
-    Connections::iterator findConnection(SiptpFlowImp* imp);  // or the end
-    void forget(FlowEntry& entry);
-    void releaseAsker(FlowEntry& entry);
-
-    void countInParty(FlowEntry& entry, bool isCounted);
-    FlowRank rankOf(SiptpFlowImp* imp) const;
-    void insert(FlowEntry& entry);
+    FlowRank rankOf(const FlowEntry& entry) const;
     void rank(FlowEntry& entry);
+    void changeCounts(const FlowEntry& entry, FlowKind kind, int64_t change);
     SiptpFlowImp* findFirst(FlowKind kind);  // null when there is none
     bool tryEnd(SiptpFlowImp* optionalFlow);
     bool tryEndIdle(int64_t minIdleTime);
@@ -102,22 +101,25 @@ public:
 
     const std::vector<std::shared_ptr<UdpPort>>& udpPorts() const { return ports; }
 
-    // A port has one flow for each remote address. The asker is 0 unless the flow is opened for an answer.
-    void add(SiptpFlow* flow, UdpPort* optionalUdpPort, uint64_t asker);
+    // A UDP flow must be on the current channel, and the only one there to its remote address. The asker is 0 unless
+    // the flow is opened for an answer.
+    void add(SiptpFlow* flow, uint64_t asker);
     void remove(SiptpFlowImp* imp);  // if it is there
 
-    // To be called, for a flow that is there or not, when it has opened, when it is over for its peer, and when its
-    // first holder has come or its last one has left.
+    // To be called, for a flow that is there or not, after what FlowContext::addChanged names. One that has ended is
+    // removed.
     void noteChanged(SiptpFlowImp* imp);
 
     // A UDP flow that is closed counts as absent, though it may not have ended yet: it is removed on sight.
     SiptpFlow* findUdp(UdpPort& port, const InEndpoint& remote);
     std::vector<SiptpFlow*> findAll(SiptpAddress* remote);  // for UDP, on the current channel
-    std::vector<Ref<SiptpFlowImp>> findConnectionsBehind(const InEndpoint& remote) const;  // the next few hundred
+
+    // The next few hundred connections behind the last one, which becomes the last of them. None at the end.
+    std::vector<Ref<SiptpFlowImp>> takeConnectionsBehind(ConnectionKey& last) const;
 
     // Each ends and removes one flow, so that another can have its place. The last two leave alone who has been idle
     // for less than the given milliseconds and is in none of the first groups. The newcomer is null when we connect.
-    bool tryEndOver();
+    bool tryEndGone();
     bool tryEndForUdp(int64_t minIdleTime);
     bool tryEndForConnection(int64_t minIdleTime, const InEndpoint* optionalNewcomer);
 

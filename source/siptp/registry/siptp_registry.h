@@ -63,14 +63,13 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     std::atomic<int64_t> proposalsAway = 0;  // left to the workers that will serve them
 
     // Goes round the connections while places are short, and for a while after that.
-    static constexpr int64_t never = PB_INT_MAX;
     const Ref<PbProcess> watcher;
     const Ref<PbTimer> watchTimer = pbTimerCreateWithProcess(watcher);
     const int64_t creationTime = pbTimestamp();
     int64_t lastShortage PB_GUARDED_BY(monitor) = 0;
-    int64_t watchBegin PB_GUARDED_BY(monitor) = never;
-    bool isRoundOfWatch PB_GUARDED_BY(monitor) = false;  // false in the last round
-    InEndpoint lastWatched PB_GUARDED_BY(monitor);
+    bool isWatching PB_GUARDED_BY(monitor) = false;  // false in the last round
+    int64_t newcomersWaitUntil PB_GUARDED_BY(monitor) = 0;
+    siptp::ConnectionKey lastWatched PB_GUARDED_BY(monitor);
 
     SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor);
 
@@ -110,8 +109,7 @@ private:
     void watchIfPlacesAreShort() PB_REQUIRES(monitor);
 
     // How many connections may come in now. While it is not known yet whose peer is gone, these are only as many as
-    // there are places for, and the others wait in the system's queue. Right after our start, when everybody returns at
-    // once, nobody can be lost yet.
+    // there are places for, and the others wait in the system's queue.
     int64_t placesForNewcomers() const PB_REQUIRES(monitor);
 
     void dispatch(siptp::UdpPort& port, const InEndpoint& source, std::string_view bytes);

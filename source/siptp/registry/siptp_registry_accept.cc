@@ -54,7 +54,6 @@ void SiptpComponentFlows::acceptConnections() {
     {
         pb::Guard guard(monitor);
         now = listeners;
-        watchIfPlacesAreShort();  // they may be so since the options have changed
         places = placesForNewcomers();
     }
     if (places <= 0) return pbTimerSchedule(processTimer, timeUntilNextLook);

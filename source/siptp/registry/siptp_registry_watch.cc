@@ -12,36 +12,36 @@ void SiptpComponentFlows::watchIfPlacesAreShort() {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
     if (maxFlows <= 0 || 10 * (table.size() - table.count(siptp::UdpFlow)) < 9 * maxFlows) return;
     lastShortage = pbTimestamp();
-    if (watchBegin != never) return;
-    watchBegin = lastShortage;
+    if (std::exchange(isWatching, true)) return;
     pbProcessSchedule(watcher);
+
+    // Right after our start, when everybody returns at once, nobody can be lost yet.
+    bool hasJustStarted = lastShortage < creationTime + timeToFindLostPeers;
+    if (!hasJustStarted) newcomersWaitUntil = lastShortage + timeToFindLostPeers;
 }
 
 int64_t SiptpComponentFlows::placesForNewcomers() const {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
-    bool isWatchNew = watchBegin != never && pbTimestamp() < watchBegin + timeToFindLostPeers;
-    bool hasJustStarted = watchBegin < creationTime + timeToFindLostPeers;
-    if (maxFlows == -1 || !isWatchNew || hasJustStarted) return PB_INT_MAX;
-    int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::OverFlow);
+    if (maxFlows == -1 || pbTimestamp() >= newcomersWaitUntil) return PB_INT_MAX;
+    int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::GoneFlow);
     return maxFlows - taken - proposalsAway;
 }
 
 // Each run looks at the next few hundred connections. The last round ends the watch over each.
 void SiptpComponentFlows::watchPeers() {
     std::vector<Ref<SiptpFlowImp>> next;
-    bool isWatched;
+    bool areWatched;
     {
         pb::Guard guard(monitor);
-        if (lastWatched == InEndpoint()) {
+        if (lastWatched == siptp::ConnectionKey()) {
             watchIfPlacesAreShort();
-            isRoundOfWatch = pbTimestamp() < lastShortage + timeAfterShortage;
+            isWatching = pbTimestamp() < lastShortage + timeAfterShortage;
         }
-        isWatched = isRoundOfWatch;
-        next = table.findConnectionsBehind(lastWatched);
-        lastWatched = next.empty() ? InEndpoint() : next.back()->remoteEndpoint;
-        if (next.empty() && !isWatched) watchBegin = never;
+        areWatched = isWatching;
+        next = table.takeConnectionsBehind(lastWatched);
+        if (next.empty()) lastWatched = {};
     }
-    for (SiptpFlowImp* imp : next) imp->watchPeer(isWatched);
+    for (SiptpFlowImp* imp : next) imp->watchPeer(areWatched);
     if (!next.empty()) pbProcessSchedule(watcher);
-    else if (isWatched) pbTimerSchedule(watchTimer, timeBetweenRounds);
+    else if (areWatched) pbTimerSchedule(watchTimer, timeBetweenRounds);
 }
