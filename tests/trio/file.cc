@@ -27,8 +27,8 @@ TEST(TraceFile, OptionsSurviveTheirStore) {
 TEST(TraceFile, TakesOverAndEnds) {
     Ref<TrStream> trs = trStreamCreateCstr("STREAM", -1);
     Ref<TrioFileOptions> opt = trioFileOptionsCreate();
-    const std::string directory = dataPath() + "trace/",
-                      path = directory + "trace-" + std::to_string(getpid()) + ".txt";
+    const std::string directory = dataPath() + "trace/";
+    const std::string path = directory + "trace-" + std::to_string(getpid()) + ".txt";
     const std::string otherPath = testing::TempDir() + "trace " + std::to_string(getpid());
 
     std::filesystem::create_directories(directory);
