@@ -66,13 +66,14 @@ void FlowTable::remove(SiptpFlowImp* imp) {
     if (!entry) return;
     changeCounts(*entry, entry->position->first.kind, -1);
     order.erase(entry->position);
-    pb::replace(entry->flow, nullptr);
+    Ref<SiptpFlow> flow = std::move(entry->flow);
     if (UdpPort* port = entry->port) {
         port->flows.erase(imp->remoteEndpoint);
         dropPortIfUnused(port);
     } else {
         connections.erase({imp->remoteEndpoint, entry->number});
     }
+    pb::replace(flow, nullptr);  // last, since another thread may then free the flow and its endpoint
 }
 
 SiptpFlow* FlowTable::findUdp(UdpPort& port, const InEndpoint& remote) {
