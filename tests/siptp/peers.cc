@@ -97,7 +97,7 @@ TEST_F(PeerTest, BoundsTheAnswersThatWaitForAPeerThatDoesNotRead) {
     Socket neverReads = listener.accept();
     ASSERT_TRUE(first.isSent());
     for (int i = 0; i < 300; ++i) component.send(tooLargeForUdp, {.requestFlow = request.flow()});
-    EXPECT_LT(pbSortObjects(siptp___FlowSendJobSort()), 80) << "64 MiB are 67 of them, each with its encoded form";
+    EXPECT_LT(pbSortObjects(siptp___FlowSendJobSort()), 100) << "80 MiB are 83 of them, each with its encoded form";
     EXPECT_FALSE(siptpFlowEnd(first.flow()));
     listener = {};
 }

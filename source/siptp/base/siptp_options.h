@@ -196,8 +196,8 @@ void siptpOptionsSetMaxFlowsDefault(Ref<SiptpOptions>* opt);
 
 // With that many received messages waiting, more are dropped. A flow that has filled the queue alone leaves room for
 // the others, so up to twice as many may wait. Absent by default. Any limit also bounds bytes: a connection is not read
-// while 4 MiB of it wait, a message above 8 KiB is dropped when 32 to 64 MiB wait, and an outgoing one fails when 16 to
-// 32 MiB of them, and as much of their encoded forms, wait for connections that take little or nothing.
+// while 4 MiB of it wait, a message above 8 KiB is dropped when 32 to 64 MiB wait, and an outgoing one fails when 40 to
+// 80 MiB of them and their encoded forms wait for connections that take little or nothing.
 int64_t siptpOptionsMaxReceiveQueueLength(SiptpOptions* opt);
 int siptpOptionsHasMaxReceiveQueueLength(SiptpOptions* opt);
 void siptpOptionsSetMaxReceiveQueueLength(Ref<SiptpOptions>* opt, int64_t maxReceiveQueueLength);

@@ -1,7 +1,7 @@
 #include "siptp/flow/siptp_backlog.h"
 
 // A single flow can have a third of it.
-constexpr int64_t mostBytes = 64 * 1024 * 1024;
+constexpr int64_t mostBytes = 80 * 1024 * 1024;
 
 namespace siptp {
 void Backlog::change(uint64_t party, int64_t difference) {
