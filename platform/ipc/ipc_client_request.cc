@@ -31,6 +31,7 @@ void IpcClientRequestImp::run() {
     bool isAnswered = connection.send(uint32_t(name.size()), uint32_t(request.size())) && connection.send(name) &&
                       connection.send(request) && connection.receive(&isGood, &length) &&
                       connection.receive(length, &response);
+    if (!isAnswered) response.clear();
     isError = !isAnswered || !isGood;
     payload = pb::buffer(response);
     if (isError) trStreamSetNotable(trace);

@@ -25,7 +25,7 @@ void ipcClientRequestEndDelSignalable(IpcClientRequest* request, PbSignalable* s
 void ipc___ClientRequestEndWait(IpcClientRequest* request, PbSignal* optionalStopSignal);
 
 // Asking before the call is over ends the process. It is an error if no answer came or the function reported a failure.
-// The payload is never null, but may be empty.
+// The payload is never null. It is empty if no answer came.
 int ipcClientRequestError(IpcClientRequest* request);
 New<PbBuffer> ipcClientRequestResponsePayload(IpcClientRequest* request);
 

@@ -66,7 +66,7 @@ New<TrioFile> trioFileCreate(TrioFileOptions* opt, TrAnchor* optionalAnchor) {
     PB_CHECK( opt );
     constexpr int flags = O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC | O_NONBLOCK;
     Ref<PbString> path = pathOf(Ref(trioFileOptionsFilename(opt)));
-    int descriptor = path ? open(pb::text(path).c_str(), flags, 0600) : -1;
+    int descriptor = open(path ? pb::text(path).c_str() : "", flags, 0600);
     if (descriptor < 0) return nullptr;
     signal(SIGPIPE, SIG_IGN);
     signal(SIGXFSZ, SIG_IGN);

@@ -24,6 +24,8 @@ New<PbBuffer> Command::exchange(IpcClientSession* sess, PbBuffer* optionalPayloa
     PB_CHECK( ipcClientRequestEnd( req ) );
     if (ipcClientRequestError(req)) {
         complain(out, complaint);
+        Ref<PbBuffer> reason = ipcClientRequestResponsePayload(req);
+        if (pbBufferLength(reason) > 0) complain(out, "%~s", pb::string(pb::bytes(reason)).obj);
         return nullptr;
     }
     return ipcClientRequestResponsePayload(req);

@@ -20,7 +20,7 @@ public:
     New<IpcClientRequest> send(IpcClientSession* sess, PbBuffer* optionalPayload) const;
 
     // Sends a request and waits for the answer's payload. Null when the stop signal comes first, and when the request
-    // fails, in which case the complaint is written.
+    // fails. Then the complaint is written, and the reason if the answer's payload has one.
     New<PbBuffer> exchange(IpcClientSession* sess, PbBuffer* optionalPayload, PbMessageSink* out,
                            PbSignal* optionalStopSignal, const char* complaint = "ipcClientRequestError(): true") const;
 };

@@ -1,6 +1,8 @@
 // The monitor guards the current trace file. A new file is opened inside it, so that the file opened last is the one
 // that stays; the old one is closed after it is left.
 #include "dbg/dbg_ipc_trace.h"
+#include <cerrno>
+#include <cstring>
 #include "dbg/dbg_command.h"
 #include "trio/trio.h"
 
@@ -11,12 +13,13 @@ static TrioFile* currentFile;  // null when none is open
 
 // The server
 
-static bool tryReplaceFile(TrioFileOptions* options) {
+// Returns 0 or an errno value.
+static int replaceFile(TrioFileOptions* options) {
     pb::Guard guard(monitor);
     Ref<TrioFile> file = trioFileCreate(options, nullptr);
-    if (!file) return false;
+    if (!file) return errno;
     pb::replace(currentFile, file);
-    return true;
+    return 0;
 }
 
 static void closeFile() {
@@ -28,8 +31,9 @@ static void serveStart(PbObj*, IpcServerRequest* req) {
     PB_CHECK( req );
     Ref<PbStore> store = pbStoreLegacyBinaryTryDecodeFromBuffer(Ref(ipcServerRequestPayload(req)));
     if (!store) return;
-    bool isOpen = tryReplaceFile(Ref(trioFileOptionsRestore(store)));
-    ipcServerRequestRespond(req, isOpen, nullptr);
+    int error = replaceFile(Ref(trioFileOptionsRestore(store)));
+    std::string reason = error ? std::string("the server can't write the file: ") + strerror(error) : "";
+    ipcServerRequestRespond(req, !error, Ref(pb::buffer(reason)));
 }
 
 static void serveStop(PbObj*, IpcServerRequest* req) {

@@ -152,7 +152,7 @@ TEST_F(Commands, WrongArgumentsAndUnwritableFilesAreReported) {
         {"dbgProcesses -o /missing/x --json", "[dbg___ExecuteProcessesTryWriteJson()] pbPathFileWriteBuffer(): false"},
         {"dbgProcesses -o /missing/x --csv", "[dbg___ExecuteProcessesTryWriteCsv()] pbFileOpenLineSink(): null"},
         {"dbgProcesses -o /dev/full --csv -a", "[dbg___ExecuteProcessesTryWriteCsvAll()] pbLineSinkError(): true"},
-        {"dbgTraceStart --filename /dev/full", "ipcClientRequestError(): true"},
+        {"dbgTraceStart --filename /dev/full", "the server can't write the file: No space left on device"},
         {"dbgTraceStart --version nine", "--version: invalid version 'nine'"},
         {"dbgTraceStart --colour", "--colour"},
     };
