@@ -2,8 +2,8 @@
 //
 // The main file is the operator's: when it was changed since the host read or wrote it, or was not taken whole, it is
 // never written. The backup is the host's, and holds what ran last: a copy of the file that was applied, or what has
-// come about since. An edit of it is copied before the host writes over it. What is wrong is told on standard error.
-// Module cs must be loaded.
+// come about since. An edit of it is copied before the host writes over it. But at a start, only a file that can't be
+// read counts as edited. What is wrong is told on standard error. Module cs must be loaded.
 #pragma once
 #include <set>
 #include <string>
