@@ -28,7 +28,7 @@ struct TrAnchor;
 extern "C" {
 PB_TYPE(SiptpMessageOutgoing, siptpMessageOutgoing, siptp, SIPTP_MESSAGE_OUTGOING);
 
-// Never returns null. A request gets a Via of ours on top, with the branch; with strictRouting its Request-URI is
+// Never returns null. A request gets our Via on top, with the branch if given; with strictRouting its Request-URI is
 // located even when it has a Route. The send filters are a vector of SiptpSendFilter. Strict routing or a branch for a
 // response, a request flow for a request, and a branch that fails sipsnBranchOk end the process.
 New<SiptpMessageOutgoing> siptpMessageOutgoingCreate(SiptpComponent* comp, SipsnMessage* msg, int strictRouting,
