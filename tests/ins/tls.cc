@@ -206,6 +206,7 @@ TEST_F(Tls, LetsInAPeerOnlyWhenPathAndNamesHold) {
         {client, nullptr, certificateFlag("DONT_REQUEST_CLIENT"), "other.test", true},
     };
 
+    TraceRecord trace;
     for (const auto& one : cases) {
         SCOPED_TRACE(testing::Message() << "case " << &one - cases);
         FarEnd farEnd(one.role);
@@ -218,6 +219,7 @@ TEST_F(Tls, LetsInAPeerOnlyWhenPathAndNamesHold) {
         if (one.isAccepted) continue;
         EXPECT_TRUE(farEnd.socket.waitForClose());
     }
+    EXPECT_TRUE(trace.has("certificate has expired"));
 }
 
 TEST_F(Tls, FollowsAPathThroughIntermediateCertificates) {

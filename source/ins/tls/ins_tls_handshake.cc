@@ -56,7 +56,10 @@ static int onVerify(int isVerified, X509_STORE_CTX* storeCtx) {
     InsTlsChannelImp& imp = channelOf(storeCtx);
     assumeLocked(imp);
     keepPeer(imp, X509_STORE_CTX_get0_cert(storeCtx), X509_STORE_CTX_get0_chain(storeCtx));
-    return isVerified || imp.demands.acceptsAnyPath();
+    if (isVerified || imp.demands.acceptsAnyPath()) return true;
+    const char* reason = X509_verify_cert_error_string(X509_STORE_CTX_get_error(storeCtx));
+    tr::fail(imp.trace, "[ins___TlsChannelImpCertificateVerify()] %lc", reason);
+    return false;
 }
 
 // Null when the certificate has none.
