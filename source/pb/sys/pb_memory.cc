@@ -9,11 +9,11 @@
 static bool fillsNewBlocks;
 static std::new_handler handlerBefore;  // the host's
 
-static void checkAllocated(const void* block) { PB_CHECK_AS("res", block); }
+static void checkAllocated(bool isAllocated) { PB_CHECK_AS("res", isAllocated); }
 
 void pb___MemStartup() {
     fillsNewBlocks = pbRuntimeFlags() & PB_RUNTIME_FLAG_MEMORY_DEBUG;
-    handlerBefore = std::set_new_handler([] { checkAllocated(nullptr); });
+    handlerBefore = std::set_new_handler([] { checkAllocated(false); });
 }
 
 void pb___MemShutdown() { std::set_new_handler(handlerBefore); }
