@@ -18,8 +18,8 @@ struct PbEnvironment : pb::Object<PbEnvironment, pb___sort_PB_ENVIRONMENT> {
 
     // The index of the variable with this key, or the one at which it would be inserted.
     int64_t placeOf(const Ref<PbString>& key) const {
-        auto isBefore = [](const Variable& variable, const Ref<PbString>& key) { return variable.key < key; };
-        return std::lower_bound(variables.begin(), variables.end(), key, isBefore) - variables.begin();
+        auto isBefore = [](const Ref<PbString>& one, const Ref<PbString>& other) { return one < other; };
+        return std::ranges::lower_bound(variables, key, isBefore, &Variable::key) - variables.begin();
     }
 
     bool isAt(int64_t place, PbString* key) const {
