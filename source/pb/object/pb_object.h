@@ -186,7 +186,7 @@ public:
 
     T& operator*() const { return *obj; }
 
-    // Orders by pbObjCompare, with null first. Note that == does not: it compares the pointers.
+    // Orders by pbObjCompare, with null first. But ==, std::less<> and the defaults of std::ranges compare pointers.
     template <std::same_as<Ref> R> friend std::strong_ordering operator<=>(const R& a, const R& b) {
         if (!a.obj || !b.obj) return (a.obj != nullptr) <=> (b.obj != nullptr);
         return pbObjCompare(reinterpret_cast<PbObj*>(a.obj), reinterpret_cast<PbObj*>(b.obj)) <=> 0;
