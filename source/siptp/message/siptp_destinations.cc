@@ -187,7 +187,9 @@ static bool contains(const std::vector<Ref<SiptpAddress>>& addresses, SiptpAddre
 
 void Destinations::replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation) {
     bool isLocated = source > Source::KnownLocation;
-    if (!isLocated || pbTimestamp() >= deadline || !siptpFlowActive(failed) ||
+    bool hasMadeRoom = failed == order.preferredFlow && failed->imp->isUdp() &&
+                       failed->imp->context == Ref(siptp___ComponentFlows(order.component))->context;
+    if (!(isLocated || hasMadeRoom) || pbTimestamp() >= deadline || !siptpFlowActive(failed) ||
         siptpFlowType(failed) == SIPTP_FLOW_TYPE_INCOMING)
         return;
     if (siptpOptionsFlags(order.options) & SIPTP_FLAG_DISABLE_FLOW_SEND_RETRY) return;
