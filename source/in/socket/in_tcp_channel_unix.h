@@ -17,7 +17,6 @@ New<InTcpChannelPeer> in___TcpChannelUnixTryCreate(InStack* stack, InQosStack* o
                                                    int64_t optionalLocalPort, InTcpAddress* remoteAddress, int sock,
                                                    int64_t flags, TrAnchor* optionalAnchor);
 
-// See in___TcpChannelWatchPeer. A peer that was not made here is not watched, and never lost.
-void in___TcpChannelUnixWatchPeer(InTcpChannelPeer* tcp, int isWatched);
-int64_t in___TcpChannelUnixPeerLostTime(InTcpChannelPeer* tcp);
+// See in___TcpChannelWatchPeer. A peer that was not made here is never lost.
+int64_t in___TcpChannelUnixWatchPeer(InTcpChannelPeer* tcp, int isWatched);
 }

@@ -11,6 +11,10 @@ namespace in {
 // vanished, and for so long everything would still be sent there.
 constexpr int timeToAcknowledge = 32'000;
 
+// The same for a peer that has connected to us, while it is watched. Our own network may be down, and then everybody
+// seems to be gone.
+constexpr int timeToReturn = 5 * 60'000;
+
 // 0 when it is off.
 static int keepAliveSeconds(InOptions* options, int64_t flags) {
     constexpr int64_t maxSeconds = 32767;  // the system refuses more, and would keep its two hours
@@ -29,14 +33,14 @@ static void ask(int descriptor, int silentSeconds, int intervalSeconds) {
 }
 
 void setKeepAlive(int descriptor, InOptions* options, int64_t flags, bool isOutgoing) {
-    if (isOutgoing) setTimeToAcknowledge(descriptor, options, flags);
+    if (isOutgoing) limitSilence(descriptor, options, flags, isOutgoing);
     if (int seconds = keepAliveSeconds(options, flags); seconds > 0) ask(descriptor, seconds, seconds);
 }
 
-void setTimeToAcknowledge(int descriptor, InOptions* options, int64_t flags) {
-    // It also ends a connection whose keep-alive probes are not answered. One of them may get lost.
-    int milliseconds = std::max(timeToAcknowledge, 3'000 * keepAliveSeconds(options, flags));
-    setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, milliseconds);
+void limitSilence(int descriptor, InOptions* options, int64_t flags, bool isOutgoing, int64_t excused) {
+    // This also ends a connection whose keep-alive probes are not answered. One of them may get lost.
+    int64_t timeout = isOutgoing ? std::max(timeToAcknowledge, 3'000 * keepAliveSeconds(options, flags)) : timeToReturn;
+    setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, int(std::min<int64_t>(timeout + excused, INT32_MAX)));
 }
 
 static tcp_info infoOf(int descriptor) {
@@ -48,26 +52,18 @@ static tcp_info infoOf(int descriptor) {
 
 static int64_t silenceOf(const tcp_info& info) { return std::min(info.tcpi_last_ack_recv, info.tcpi_last_data_recv); }
 
-void askOften(int descriptor) {
-    int timeout = 0;
-    socklen_t length = sizeof timeout;
-    getsockopt(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &timeout, &length);
-    if (timeout == 0) timeout = 5 * 60'000;  // our own network may be down, and then everybody seems to be gone
-
-    // The system counts from when it last heard of the peer. So a connection that was idle for long would end with the
-    // first question that gets lost.
-    int64_t extended = std::min<int64_t>(silenceOf(infoOf(descriptor)) + timeout, INT32_MAX);
-    setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, int(extended));
+void askOften(int descriptor, InOptions* options, int64_t flags, bool isOutgoing) {
+    limitSilence(descriptor, options, flags, isOutgoing, silenceOf(infoOf(descriptor)));
     ask(descriptor, 2, 1);
 }
 
 void askAsConfigured(int descriptor, InOptions* options, int64_t flags, bool isOutgoing) {
     setOption(descriptor, SOL_SOCKET, SO_KEEPALIVE, 0);
-
-    // Without a timeout, the system counts the questions. A peer that is silent just now may have had too many already.
-    if (timeWithoutAnswer(descriptor) == 0) setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 0);
+    setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, 0);
     setKeepAlive(descriptor, options, flags, isOutgoing);
 }
+
+bool hasDataUnderWay(int descriptor) { return infoOf(descriptor).tcpi_unacked > 0; }
 
 int64_t timeWithoutAnswer(int descriptor) {
     constexpr int64_t leastTime = 5000;

@@ -9,14 +9,19 @@ namespace in {
 // For a new socket. The peer is asked whether it is still there, as the stack's options and the channel's flags say.
 void setKeepAlive(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);
 
-// Limits how long the peer of an outgoing connection may acknowledge nothing. setKeepAlive does so, too.
-void setTimeToAcknowledge(int descriptor, InOptions* options, int64_t flags);
-
 // Has a peer asked that is silent for 2 s, and then every second. The connection ends after 5 minutes without an
-// answer, or after the time to acknowledge if it is outgoing. How long the peer was silent before is added to that, so
-// call setTimeToAcknowledge when an outgoing connection has had the time for an answer.
-void askOften(int descriptor);
-void askAsConfigured(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);  // ends that
+// answer, or after 32 s if it is outgoing.
+//
+// The system counts from when it last heard of the peer. So a connection that was idle for long would end with the
+// first question that gets lost, and its silence so far is excused. Limit it anew when the peer has answered, and when
+// data is under way: the time for that counts from when it was first repeated.
+void askOften(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);
+void limitSilence(int descriptor, InOptions* options, int64_t flags, bool isOutgoing, int64_t excused = 0);
+bool hasDataUnderWay(int descriptor);
+
+// Ends that. Not for a peer that does not answer: without the limit, the system counts the questions, and there may
+// have been too many.
+void askAsConfigured(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);
 
 // For how many milliseconds nothing has come from the peer, though it was asked. 0 when that is less than 5 s.
 int64_t timeWithoutAnswer(int descriptor);

@@ -178,14 +178,9 @@ void inTcpChannelTerminate(InTcpChannel* chan) {
     inTcpChannelPeerTerminate(chan->peer);
 }
 
-void in___TcpChannelWatchPeer(InTcpChannel* chan, int isWatched) {
+int64_t in___TcpChannelWatchPeer(InTcpChannel* chan, int isWatched) {
     PB_CHECK( chan );
-    in___TcpChannelUnixWatchPeer(chan->unwrappedPeer, isWatched);
-}
-
-int64_t in___TcpChannelPeerLostTime(InTcpChannel* chan) {
-    PB_CHECK( chan );
-    return in___TcpChannelUnixPeerLostTime(chan->unwrappedPeer);
+    return in___TcpChannelUnixWatchPeer(chan->unwrappedPeer, isWatched);
 }
 
 // The rest is the peer's to answer.

@@ -89,11 +89,11 @@ void inTcpChannelTerminate(InTcpChannel* chan);
 
 // While the other side is watched, the system asks it every few seconds whether it is still there, whatever the stack's
 // options say. A connection that came in then ends when there is no answer, or no room for what is to be sent, for 5
-// minutes: our own network may be down. An outgoing one ends after 32 s of silence. Calling again changes nothing.
-void in___TcpChannelWatchPeer(InTcpChannel* chan, int isWatched);
-
-// For how many milliseconds nothing has been heard of the other side. 0 unless that is 5 s at least, and it was watched
-// for as long. It may come back, and the connection goes on; when data was under way, it may take as long again until
-// that shows. One that is there but does not read is not lost, nor is a peer that is no socket.
-int64_t in___TcpChannelPeerLostTime(InTcpChannel* chan);
+// minutes: our own network may be down. An outgoing one ends after 32 s of silence.
+//
+// Returns for how many milliseconds nothing has been heard of the other side, if that is 5 s at least and it was
+// watched for as long; else 0. Call this from time to time: a lost peer is watched on until it answers. It may come
+// back, and the connection goes on; when data was under way, it may take as long again until that shows. One that is
+// there but does not read is not lost, nor is a peer that is no socket.
+int64_t in___TcpChannelWatchPeer(InTcpChannel* chan, int isWatched);
 }

@@ -43,9 +43,9 @@ public:
     // hundred groups of hosts, lest a flood hide whom else it keeps out. Only for flows of a registry.
     void traceDropped(const char* reason, const char* what, SiptpAddress* remote);
 
-    // For the registry: flows that have opened, are over for their peer, have got their first holder or lost the last,
-    // or have ended. Only an end wakes it, and a large number: whoever wants a new flow next would have to wait until
-    // it has looked at them all.
+    // For the registry: flows that have opened or begun to close, whose peer is lost or back, that have got their first
+    // holder or lost the last, or that have ended. Only an end wakes it, and a large number: whoever wants a new flow
+    // next would have to wait until it has looked at them all.
     void addChanged(SiptpFlowImp* imp);
     std::vector<Ref<SiptpFlowImp>> takeChanged();
 

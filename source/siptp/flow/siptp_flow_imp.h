@@ -180,7 +180,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     bool isAcquirable() const;
     std::optional<int64_t> idleSince() const;  // nothing while the flow is held or closing
     bool tryEvict(int64_t idleSince);          // terminates, unless the flow is held or was active after that time
-    void watchPeer(bool isWatched);            // to be called from time to time while it is watched
+    void watchPeer(bool isWatched);            // to be called from time to time, also while the peer is lost
 
     // siptp_flow_receive.cc. These enter the monitor, or don't need it.
     bool addDatagram(SiptpFlow* flow, std::string_view bytes);  // false when the flow is closed

@@ -359,8 +359,7 @@ void SiptpFlowImp::watchPeer(bool isWatched) {
         if (connection && (active.isSet() || type == SIPTP_FLOW_TYPE_INCOMING)) channel = connection->tcpChannel();
     }
     if (!channel) return;
-    in___TcpChannelWatchPeer(channel, isWatched);
-    int64_t lostTime = in___TcpChannelPeerLostTime(channel);
+    int64_t lostTime = in___TcpChannelWatchPeer(channel, isWatched);
     if ((lostTime > 0) == (peerLostSince != never)) return;
     peerLostSince = lostTime > 0 ? pbTimestamp() - lostTime : never;
     context->addChanged(this);

@@ -136,7 +136,7 @@ void SiptpComponentFlows::noteChangedFlows() {
 bool SiptpComponentFlows::hasRoom() {
     noteChangedFlows();
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
-    return maxFlows == -1 || table.size() < maxFlows || table.tryEndGone();
+    return maxFlows == -1 || table.size() < maxFlows || table.tryEndClosing();
 }
 
 bool SiptpComponentFlows::tryMakeRoomForUdp() {

@@ -62,12 +62,12 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
 
     std::atomic<int64_t> proposalsAway = 0;  // left to the workers that will serve them
 
-    // Goes round the connections while places are short, and for a while after that.
+    // Goes round the connections while places are short, for a while after that, and as long as a peer is lost.
     const Ref<PbProcess> watcher;
     const Ref<PbTimer> watchTimer = pbTimerCreateWithProcess(watcher);
     const int64_t creationTime = pbTimestamp();
     int64_t lastShortage PB_GUARDED_BY(monitor) = 0;
-    bool isWatching PB_GUARDED_BY(monitor) = false;  // false in the last round
+    bool isWatching PB_GUARDED_BY(monitor) = false;
     int64_t newcomersWaitUntil PB_GUARDED_BY(monitor) = 0;
     siptp::ConnectionKey lastWatched PB_GUARDED_BY(monitor);
 
@@ -94,7 +94,7 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
 
     void startReader(int64_t worker) PB_REQUIRES(monitor);
     void noteChangedFlows() PB_REQUIRES(monitor);  // see siptp::FlowContext::addChanged
-    bool hasRoom() PB_REQUIRES(monitor);           // a connection that is over for its peer gives way
+    bool hasRoom() PB_REQUIRES(monitor);           // a connection that is closing gives way
     bool tryMakeRoomForUdp() PB_REQUIRES(monitor);
     bool tryMakeRoomForConnection(const InEndpoint* optionalNewcomer = nullptr) PB_REQUIRES(monitor);
     const char* objectionToNewPeer() const PB_REQUIRES(monitor);  // null when there is none

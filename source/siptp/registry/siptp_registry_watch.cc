@@ -23,14 +23,16 @@ void SiptpComponentFlows::watchIfPlacesAreShort() {
 int64_t SiptpComponentFlows::placesForNewcomers() const {
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
     if (maxFlows == -1 || pbTimestamp() >= newcomersWaitUntil) return PB_INT_MAX;
-    int64_t taken = table.size() - table.count(siptp::UdpFlow) - table.count(siptp::GoneFlow);
-    return maxFlows - taken - proposalsAway;
+    int64_t toBeHad = table.count(siptp::ClosingFlow) + table.count(siptp::UdpFlow) + table.lostCount();
+    return maxFlows - table.size() + toBeHad - proposalsAway;
 }
 
-// Each run looks at the next few hundred connections. The last round ends the watch over each.
+// Each run looks at the next few hundred connections. When places are no longer short, a round ends the watch over all
+// whose peer answers. Further rounds follow until the others have answered, too, or their connections have ended.
 void SiptpComponentFlows::watchPeers() {
     std::vector<Ref<SiptpFlowImp>> next;
     bool areWatched;
+    bool isAnotherRoundDue;
     {
         pb::Guard guard(monitor);
         if (lastWatched == siptp::ConnectionKey()) {
@@ -40,8 +42,10 @@ void SiptpComponentFlows::watchPeers() {
         areWatched = isWatching;
         next = table.takeConnectionsBehind(lastWatched);
         if (next.empty()) lastWatched = {};
+        noteChangedFlows();
+        isAnotherRoundDue = areWatched || table.lostCount() > 0;
     }
     for (SiptpFlowImp* imp : next) imp->watchPeer(areWatched);
     if (!next.empty()) pbProcessSchedule(watcher);
-    else if (areWatched) pbTimerSchedule(watchTimer, timeBetweenRounds);
+    else if (isAnotherRoundDue) pbTimerSchedule(watchTimer, timeBetweenRounds);
 }
