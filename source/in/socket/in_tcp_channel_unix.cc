@@ -266,10 +266,12 @@ int64_t Closure::watchPeer(bool isWatched) {
     std::lock_guard guard(watchMutex);
     int descriptor = unixFileDescriptor(file);
     bool wasWatched = watchBegin != notWatched;
+    int64_t watchTime = wasWatched ? pbTimestamp() - watchBegin : 0;
     int64_t lostTime = 0;
-    if (wasWatched && pbTimestamp() - watchBegin >= timeToAnswer) {
+    if (watchTime >= timeToAnswer) {
         lostTime = in::timeWithoutAnswer(descriptor);
-        if (isSilenceExcused && (lostTime == 0 || in::hasDataUnderWay(descriptor))) {
+        bool hasAnswered = lostTime < watchTime;
+        if (isSilenceExcused && (hasAnswered || in::hasDataUnderWay(descriptor))) {
             in::limitSilence(descriptor, Ref(inStackOptions(stack)), flags, isOutgoing);
             isSilenceExcused = false;
         }

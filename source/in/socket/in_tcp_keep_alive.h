@@ -19,8 +19,8 @@ void askOften(int descriptor, InOptions* options, int64_t flags, bool isOutgoing
 void limitSilence(int descriptor, InOptions* options, int64_t flags, bool isOutgoing, int64_t excused = 0);
 bool hasDataUnderWay(int descriptor);
 
-// Ends that. Not for a peer that does not answer: without the limit, the system counts the questions, and there may
-// have been too many.
+// Undoes askOften. Not for a peer that does not answer: without the limit, the system counts the questions, and there
+// may have been too many.
 void askAsConfigured(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);
 
 // For how many milliseconds nothing has come from the peer, though it was asked. 0 when that is less than 5 s.

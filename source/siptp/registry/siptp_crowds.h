@@ -1,8 +1,7 @@
-// Counts the connections that each party (InEndpoint::party) has made. It is a crowd while nobody holds more than 60 of
-// them, and more than twice as many as the program holds: an office whose phones all come at once, or a stranger who
-// fills all places. Crowds are numbered as they come. The last few hundred keep their number when they go, so that an
-// office which comes back after an outage is older than a stranger who has used its absence. The registry's monitor
-// guards it.
+// Counts the connections that each party (InEndpoint::party) has made. It is a crowd while more than 60 are not held,
+// and more than twice as many as the program holds: an office whose phones all come at once, or a stranger who fills
+// all places. Crowds are numbered as they come. The last few hundred keep their number when they go, so that an office
+// which comes back after an outage is older than a stranger who has used its absence. The registry's monitor guards it.
 #pragma once
 #include <deque>
 #include <map>
