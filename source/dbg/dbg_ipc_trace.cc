@@ -13,13 +13,13 @@ static TrioFile* currentFile;  // null when none is open
 
 // The server
 
-// Returns 0 or an errno value.
-static int replaceFile(TrioFileOptions* options) {
+// Returns why that failed, or an empty text.
+static std::string replaceFile(TrioFileOptions* options) {
     pb::Guard guard(monitor);
     Ref<TrioFile> file = trioFileCreate(options, nullptr);
-    if (!file) return errno;
+    if (!file) return std::string("the server can't write the file: ") + strerror(errno);
     pb::replace(currentFile, file);
-    return 0;
+    return {};
 }
 
 static void closeFile() {
@@ -31,9 +31,8 @@ static void serveStart(PbObj*, IpcServerRequest* req) {
     PB_CHECK( req );
     Ref<PbStore> store = pbStoreLegacyBinaryTryDecodeFromBuffer(Ref(ipcServerRequestPayload(req)));
     if (!store) return;
-    int error = replaceFile(Ref(trioFileOptionsRestore(store)));
-    std::string reason = error ? std::string("the server can't write the file: ") + strerror(error) : "";
-    ipcServerRequestRespond(req, !error, Ref(pb::buffer(reason)));
+    std::string failure = replaceFile(Ref(trioFileOptionsRestore(store)));
+    ipcServerRequestRespond(req, failure.empty(), Ref(pb::buffer(failure)));
 }
 
 static void serveStop(PbObj*, IpcServerRequest* req) {

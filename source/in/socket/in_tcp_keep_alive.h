@@ -6,7 +6,8 @@
 struct InOptions;
 
 namespace in {
-// For a new socket. The peer is asked whether it is still there, as the stack's options and the channel's flags say.
+// For a new socket. The peer is asked whether it is still there, as the stack's options and the channel's flags say. An
+// outgoing connection ends when nothing is acknowledged for 32 s.
 void setKeepAlive(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);
 
 // Has a peer asked that is silent for 2 s, and then every second. The connection ends after 5 minutes without an

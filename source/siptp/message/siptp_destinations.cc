@@ -112,6 +112,10 @@ Destinations::Source Destinations::takeKnownLocation() {
     return Source::Host;
 }
 
+static bool isFlowOf(SiptpComponent* component, SiptpFlow* flow) {
+    return flow->imp->context == Ref(siptp___ComponentFlows(component))->context;
+}
+
 // Whether the registry would give this very flow for a UDP endpoint. The flows of a former channel don't count, and
 // their termination is desired.
 static bool isRegisteredFor(SiptpFlow* optionalFlow, const InEndpoint& endpoint, SiptpComponent* component) {
@@ -119,7 +123,7 @@ static bool isRegisteredFor(SiptpFlow* optionalFlow, const InEndpoint& endpoint,
     SiptpFlowImp* imp = optionalFlow->imp;
     if (!imp->isUdp() || imp->remoteEndpoint != endpoint || !imp->isAcquirable() || imp->terminateDesired.isSet())
         return false;
-    return imp->context == Ref(siptp___ComponentFlows(component))->context;
+    return isFlowOf(component, optionalFlow);
 }
 
 // Strangers choose the maddr. So we never connect to it, and while datagrams are held back, maybe for a neighbour that
@@ -187,8 +191,7 @@ static bool contains(const std::vector<Ref<SiptpAddress>>& addresses, SiptpAddre
 
 void Destinations::replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation) {
     bool isLocated = source > Source::KnownLocation;
-    bool hasMadeRoom = failed == order.preferredFlow && failed->imp->isUdp() &&
-                       failed->imp->context == Ref(siptp___ComponentFlows(order.component))->context;
+    bool hasMadeRoom = failed == order.preferredFlow && failed->imp->isUdp() && isFlowOf(order.component, failed);
     if (!(isLocated || hasMadeRoom) || pbTimestamp() >= deadline || !siptpFlowActive(failed) ||
         siptpFlowType(failed) == SIPTP_FLOW_TYPE_INCOMING)
         return;
