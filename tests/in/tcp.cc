@@ -228,7 +228,8 @@ TEST_F(Tcp, BlacklistsOnlyAPeerThatWasNeverReached) {
     Ref<InStack> stack = loopbackStack("127.0.0.1", "tcpOptions { blacklistEnabled true; }");
     Ref<InTcpChannel> channel = connectTo(stack, 4001);
     ASSERT_TRUE(becomes(channel, inTcpChannelErrorAddSignalable));
-    EXPECT_TRUE(trace.has("! [in___TcpChannelUnixClosureProcessFunc()] unixFilePollError(): true"));
+    EXPECT_TRUE(trace.waitFor(
+        "! [in___TcpChannelUnixClosureProcessFunc()] unixFilePollError(): true, error: Connection refused"));
     EXPECT_FALSE(in___StackTcpIsBlacklisted(stack, tcpAddress("127.0.0.1", 4001))) << "only when it is freed";
     channel = nullptr;
     EXPECT_FALSE(connectTo(stack, 4001));
