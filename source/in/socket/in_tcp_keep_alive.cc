@@ -67,13 +67,14 @@ bool hasDataUnderWay(int descriptor) { return infoOf(descriptor).tcpi_unacked > 
 
 int64_t timeWithoutAnswer(int descriptor) {
     constexpr int64_t leastTime = 5000;
+    constexpr int64_t longTime = 4 * 60'000;
     tcp_info info = infoOf(descriptor);
 
-    // While data waits, the system sends that in place of questions, or asks for room, and either ever more rarely. So
-    // silence alone says nothing. On a bad link, two questions in a row often get lost, and the last may have left just
-    // now.
-    bool wasAsked = info.tcpi_probes >= 4 || info.tcpi_retransmits >= 2;
+    // While data waits, the system sends that in place of questions, or asks for room, and either ever more rarely, in
+    // the end every two minutes. So a short silence alone says nothing. On a bad link, two questions in a row often get
+    // lost, and the last may have left just now. After 256 questions, the system begins to count anew.
     int64_t silence = silenceOf(info);
+    bool wasAsked = info.tcpi_probes >= 4 || info.tcpi_retransmits >= 2 || silence >= longTime;
     return wasAsked && silence >= leastTime ? silence : 0;
 }
 }  // namespace in

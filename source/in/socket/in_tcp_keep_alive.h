@@ -7,11 +7,12 @@ struct InOptions;
 
 namespace in {
 // For a new socket. The peer is asked whether it is still there, as the stack's options and the channel's flags say. An
-// outgoing connection ends when nothing is acknowledged for 32 s.
+// outgoing connection ends when nothing is acknowledged for 32 s, or for three intervals of its keep-alive if they are
+// longer.
 void setKeepAlive(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);
 
 // Has a peer asked that is silent for 2 s, and then every second. The connection ends after 5 minutes without an
-// answer, or after 32 s if it is outgoing.
+// answer, or as above if it is outgoing.
 //
 // The system counts from when it last heard of the peer. So a connection that was idle for long would end with the
 // first question that gets lost, and its silence so far is excused. Limit it anew when the peer has answered, and when
@@ -24,6 +25,7 @@ bool hasDataUnderWay(int descriptor);
 // may have been too many.
 void askAsConfigured(int descriptor, InOptions* options, int64_t flags, bool isOutgoing);
 
-// For how many milliseconds nothing has come from the peer, though it was asked. 0 when that is less than 5 s.
+// For how many milliseconds nothing has come from the peer, though it was asked. 0 when that is less than 5 s. To be
+// called 5 s after askOften at the earliest.
 int64_t timeWithoutAnswer(int descriptor);
 }  // namespace in

@@ -49,7 +49,8 @@ void inTcpChannelActiveDelSignalable(InTcpChannel* chan, PbSignalable* signalabl
 
 // End: the connection is over. Once it is active, only sending, receiving and terminating find that out, so its user
 // keeps receiving. When sending has failed, what had arrived before can still be received. Behind a map stack, end and
-// error follow a moment later. An outgoing connection fails when what was sent waits for the other side for 32 s.
+// error follow a moment later. An outgoing connection fails when what was sent waits for the other side for 32 s, or
+// for three intervals of its keep-alive if they are longer.
 int inTcpChannelEnd(InTcpChannel* chan);
 void inTcpChannelEndAddSignalable(InTcpChannel* chan, PbSignalable* signalable);
 void inTcpChannelEndDelSignalable(InTcpChannel* chan, PbSignalable* signalable);
@@ -89,7 +90,7 @@ void inTcpChannelTerminate(InTcpChannel* chan);
 
 // While the other side is watched, the system asks it every few seconds whether it is still there, whatever the stack's
 // options say. A connection that came in then ends when there is no answer, or no room for what is to be sent, for 5
-// minutes: our own network may be down. An outgoing one ends after 32 s of silence.
+// minutes: our own network may be down. An outgoing one ends after 32 s, or three keep-alive intervals if longer.
 //
 // Returns for how many milliseconds nothing has been heard of the other side, if that is 5 s at least and it was
 // watched for as long; else 0. Call this from time to time: a lost peer is watched on until it answers. It may come
