@@ -105,6 +105,7 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     std::atomic<State> state = State::MappedWait;
     std::atomic<bool> isOwned = false;
     std::atomic<bool> isWithdrawn = false;  // by a change response
+    std::atomic<bool> hasExpired = false;   // closed for idleness
     std::atomic<bool> isUseWatched = false;
     std::atomic<bool> isChangeNoted = false;  // see FlowContext::addChanged
     std::atomic<int64_t> peerLostSince = never;
@@ -165,6 +166,8 @@ struct SiptpFlowImp : pb::Object<SiptpFlowImp, siptp___sort_SIPTP___FLOW_IMP> {
     explicit SiptpFlowImp(const siptp::FlowSetup& setup);
 
     bool isUdp() const { return type == SIPTP_FLOW_TYPE_VIRTUAL; }
+
+    bool isHeldByProgram() const { return isOwned || holderCount > 0; }
 
     bool isHurried() const { return timeToOpen < siptp::timeToConnect; }  // see siptp::FlowPurpose
 

@@ -340,6 +340,7 @@ bool SiptpFlowImp::tryCloseIdle() {
     if (limit == -1) return false;
     int64_t latest = pbTimestamp() - limit;
     if (holds.lastActivity() > latest || !holds.tryCloseIdle(latest)) return false;
+    hasExpired = true;
     tr::line(trace, "[%lc()] Activity timer expired", loopName());
     return true;
 }

@@ -191,7 +191,9 @@ static bool contains(const std::vector<Ref<SiptpAddress>>& addresses, SiptpAddre
 
 void Destinations::replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation) {
     bool isLocated = source > Source::KnownLocation;
-    bool hasMadeRoom = failed == order.preferredFlow && failed->imp->isUdp() && isFlowOf(order.component, failed);
+    bool isOver = failed->imp->hasExpired && !failed->imp->isHeldByProgram();
+    bool hasMadeRoom =
+        failed == order.preferredFlow && failed->imp->isUdp() && !isOver && isFlowOf(order.component, failed);
     if (!(isLocated || hasMadeRoom) || pbTimestamp() >= deadline || !siptpFlowActive(failed) ||
         siptpFlowType(failed) == SIPTP_FLOW_TYPE_INCOMING)
         return;

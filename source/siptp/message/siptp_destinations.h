@@ -83,7 +83,8 @@ public:
     bool areExhausted() const { return source == Source::None && queued.empty() && tooLarge.empty(); }
 
     // Replaces a flow that has worked before, once for each address, if a location has led to it, or if it is the
-    // preferred one and a UDP flow of this component: that may only have made room for another.
+    // preferred one and a UDP flow of this component: that may only have made room for another. It is not replaced when
+    // it was closed for idleness and the program does not hold it.
     void replaceFailedFlow(SiptpFlow* failed, SiptpLocation* optionalLocation);
 
     // Whether the options limit the size of a datagram. They do so only while the message may go by TCP instead.
