@@ -140,11 +140,14 @@ bool SiptpComponentFlows::hasRoom() {
 }
 
 bool SiptpComponentFlows::tryMakeRoomForUdp() {
-    return hasRoom() || table.tryEndForUdp(siptpOptionsFlowMinIdleTime(configuration.options));
+    return hasRoom() || table.tryEndForUdp(siptpOptionsFlowMinIdleTime(configuration.options)) ||
+           table.tryEndLongLost(watchBegin);
 }
 
 bool SiptpComponentFlows::tryMakeRoomForConnection(const InEndpoint* optionalNewcomer) {
-    return hasRoom() || table.tryEndForConnection(siptpOptionsFlowMinIdleTime(configuration.options), optionalNewcomer);
+    return hasRoom() ||
+           table.tryEndForConnection(siptpOptionsFlowMinIdleTime(configuration.options), optionalNewcomer) ||
+           (!optionalNewcomer && table.tryEndLongLost(watchBegin));
 }
 
 const char* SiptpComponentFlows::objectionToNewPeer() const {

@@ -8,7 +8,9 @@
 //    first, and a crowd itself gets only the places of newer ones. So a stranger can fill what is free, but then takes
 //    places from nobody but himself.
 // 5. For somebody who connects to us: held connections whose peer does not answer, the one that has been silent for
-//    longest first. He may only have lost his link for a moment, and not know that he should come back.
+//    longest first. He may only have lost his link for a moment, and not know that he should come back. So others get
+//    his place only when the other groups have none to give, and he has not answered the system for 32 s; and not while
+//    connections that nobody holds have more than a tenth of the places, since a stranger may have us open them.
 // 6. When a tenth of the places is taken by clients that have not shaken hands, the one that has been at it longest.
 // 7. Whoever has been idle longest.
 //
@@ -135,6 +137,10 @@ public:
     bool tryEndClosing();
     bool tryEndForUdp(int64_t minIdleTime);
     bool tryEndForConnection(int64_t minIdleTime, const InEndpoint* optionalNewcomer);
+
+    // Ends the held connection whose peer has been silent for longest, if group 5 allows it. Only silence since the
+    // watch began counts: before that, nobody asked.
+    bool tryEndLongLost(int64_t watchBegin);
 
     // Ends the connection that a message has been opening for longest, if that is a second at least.
     bool tryEndOldestOpening();

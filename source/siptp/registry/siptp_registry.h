@@ -68,7 +68,7 @@ struct SiptpComponentFlows : pb::Object<SiptpComponentFlows, siptp___sort_SIPTP_
     const int64_t creationTime = pbTimestamp();
     int64_t lastShortage PB_GUARDED_BY(monitor) = 0;
     bool isWatching PB_GUARDED_BY(monitor) = false;
-    int64_t newcomersWaitUntil PB_GUARDED_BY(monitor) = 0;
+    int64_t watchBegin PB_GUARDED_BY(monitor) = 0;
     siptp::ConnectionKey lastWatched PB_GUARDED_BY(monitor);
 
     SiptpComponentFlows(SiptpOptions* options, TrAnchor* optionalAnchor);

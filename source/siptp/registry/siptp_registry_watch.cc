@@ -13,16 +13,15 @@ void SiptpComponentFlows::watchIfPlacesAreShort() {
     if (maxFlows <= 0 || 10 * (table.size() - table.count(siptp::UdpFlow)) < 9 * maxFlows) return;
     lastShortage = pbTimestamp();
     if (std::exchange(isWatching, true)) return;
+    watchBegin = lastShortage;
     pbProcessSchedule(watcher);
-
-    // Right after our start, when everybody returns at once, nobody can be lost yet.
-    bool hasJustStarted = lastShortage < creationTime + timeToFindLostPeers;
-    if (!hasJustStarted) newcomersWaitUntil = lastShortage + timeToFindLostPeers;
 }
 
 int64_t SiptpComponentFlows::placesForNewcomers() const {
+    // Right after our start, when everybody returns at once, nobody can be lost yet.
+    bool hadJustStarted = watchBegin < creationTime + timeToFindLostPeers;
     int64_t maxFlows = siptpOptionsMaxFlows(configuration.options);
-    if (maxFlows == -1 || pbTimestamp() >= newcomersWaitUntil) return PB_INT_MAX;
+    if (maxFlows == -1 || hadJustStarted || pbTimestamp() >= watchBegin + timeToFindLostPeers) return PB_INT_MAX;
     int64_t toBeHad = table.count(siptp::ClosingFlow) + table.count(siptp::UdpFlow) + table.lostCount();
     return maxFlows - table.size() + toBeHad - proposalsAway;
 }
