@@ -147,8 +147,8 @@ TEST(Timer, LaterOnesLetTheThreadSleep) {
     std::vector<Ref<PbTimer>> timers;
     for (int i = 0; i < 1000; ++i) timers.emplace_back(pbTimerCreateWithBarrier(due));
     pbTimerSchedule(timers[0], 3600000);
-    int64_t before = wakeUps();
-    ASSERT_GE(before, 0);
+    int64_t before = -1;
+    ASSERT_TRUE(eventually([&] { return (before = wakeUps()) >= 0; }));  // the thread takes its name when it first runs
     for (int i = 0; i < 100000; ++i) pbTimerSchedule(timers[size_t(1 + i % 999)], 3600001 + i % 7);
     EXPECT_LT(wakeUps() - before, 20);
 }
