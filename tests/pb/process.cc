@@ -326,7 +326,9 @@ TEST(Thread, Lifecycle) {
         Ref<PbObj> argument = pbThreadUnlatchArgument(thread);
         EXPECT_FALSE(Ref(pbThreadArgument(thread)));
         EXPECT_FALSE(Ref(pbThreadUnlatchArgument(thread)));
-        EXPECT_EQ(std::ranges::count(threadNames(), "A_NAME_LONGER_T"), 1);
+        char systemsName[16];
+        pthread_getname_np(pthread_self(), systemsName, sizeof(systemsName));
+        EXPECT_STREQ(systemsName, "A_NAME_LONGER_T");
         call(argument);
     };
     EXPECT_FALSE(Ref(pbThreadThis()));
